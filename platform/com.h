@@ -23,6 +23,10 @@ inline constexpr Result E_INVALIDARG = MakeResult(0x80070057);
 inline constexpr Result CLASS_E_NOAGGREGATION = MakeResult(0x80040110);
 inline constexpr Result CLASS_E_CLASSNOTAVAILABLE = MakeResult(0x80040111);
 inline constexpr Result CO_E_NOTINITIALIZED = MakeResult(0x800401F0);
+inline constexpr Result CO_E_DLLNOTFOUND = MakeResult(0x800401F8);
+
+// A failure that carries an error number, as `errno` gives it, in its low 16 bits.
+constexpr Result ResultFromError(int error) { return MakeResult(0x80070000 | (error & 0xFFFF)); }
 
 // Names a class or an interface.
 struct Guid {
@@ -41,6 +45,8 @@ inline constexpr Guid IID_IClassFactory{0x00000001, 0x0000, 0x0000, {0xC0, 0, 0,
 // There is no virtual destructor, since it would take places in that order: an object ends in its `Release`.
 class IUnknown {
  public:
+  static constexpr Guid kId = IID_IUnknown;
+
   // Hands out another interface of the object, with a reference that the caller gives back.
   virtual Result QueryInterface(const Guid& interface_id, void** out) = 0;
   virtual std::uint32_t AddRef() = 0;
@@ -52,6 +58,8 @@ class IUnknown {
 
 class IClassFactory : public IUnknown {
  public:
+  static constexpr Guid kId = IID_IClassFactory;
+
   virtual Result CreateInstance(IUnknown* outer, const Guid& interface_id, void** out) = 0;
   virtual Result LockServer(bool lock) = 0;
 

@@ -2,9 +2,14 @@
 
 #include <string>
 
+#include "platform/com.h"
+
 namespace platform {
 
 // The system's message for an error number, as `errno` gives it. Empty for a number that names no error.
 std::string SystemErrorText(int error);
+
+// The message for a failed call of a component. Never empty: a result without a message is shown as a number.
+std::string ResultText(Result result);
 
 }  // namespace platform

@@ -13,5 +13,11 @@ TEST(SystemErrorText, NamesErrors) {
   EXPECT_EQ(SystemErrorText(123456), "");
 }
 
+TEST(ResultText, IsNeverEmpty) {
+  EXPECT_EQ(ResultText(ResultFromError(EACCES)), "Permission denied");
+  EXPECT_EQ(ResultText(E_OUTOFMEMORY), "Out of memory");  // not the text of error number 14
+  EXPECT_EQ(ResultText(-1), "Error 0xFFFFFFFF");
+}
+
 }  // namespace
 }  // namespace platform

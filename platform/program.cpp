@@ -1,0 +1,12 @@
+#include "platform/program.h"
+
+#include <filesystem>
+
+namespace platform {
+
+std::string ProgramFolder() {
+  std::error_code error;
+  return std::filesystem::read_symlink("/proc/self/exe", error).remove_filename();
+}
+
+}  // namespace platform
