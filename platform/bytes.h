@@ -24,6 +24,11 @@ inline std::string_view AsChars(Bytes bytes) {
   return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
+// Whether `count` things from `first` on lie inside `total`. No sum is formed, so none can overflow.
+constexpr bool Fits(std::uint64_t first, std::uint64_t count, std::uint64_t total) {
+  return first <= total && count <= total - first;
+}
+
 // The number that stands at `at`, which needs no alignment.
 template <typename T>
 T Load(const std::uint8_t* at, std::endian order = std::endian::little) {

@@ -30,6 +30,11 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
   return std::ranges::equal(a, b, {}, Capital, Capital);
 }
 
+std::string Capitals(std::string text) {
+  std::ranges::transform(text, text.begin(), Capital);
+  return text;
+}
+
 std::string Hex(std::uint64_t number, int digits) {
   std::string text;
   do {

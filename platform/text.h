@@ -13,6 +13,7 @@ std::string_view Trim(std::string_view text);
 
 // Letters a to z equal their capitals.
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
+std::string Capitals(std::string text);
 
 // Upper-case hexadecimal, filled with zeros to at least `digits` digits.
 std::string Hex(std::uint64_t number, int digits);

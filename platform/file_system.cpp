@@ -1,0 +1,90 @@
+#include "platform/file_system.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+
+#include "platform/file.h"
+#include "platform/text.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool Matches(std::string_view name, std::string_view mask) {
+  if (mask.ends_with(".*") && Matches(name, mask.substr(0, mask.size() - 2))) return true;
+  // On a mismatch only the latest "*" needs to take one more character; earlier ones can't do better.
+  std::size_t n = 0, m = 0, after_star = 0, star_end = 0;
+  while (n < name.size()) {
+    if (m < mask.size() && mask[m] == '*') {
+      after_star = ++m;
+      star_end = n;
+    } else if (m < mask.size() && (mask[m] == '?' || mask[m] == name[n])) {
+      ++m;
+      ++n;
+    } else if (after_star != 0) {
+      m = after_star;
+      n = ++star_end;
+    } else {
+      return false;
+    }
+  }
+  return mask.find_first_not_of('*', m) == mask.npos;
+}
+
+void Sort(std::vector<std::string>& names) {
+  std::ranges::sort(names, {}, [](const std::string& name) { return std::pair(Capitals(name), name); });
+}
+
+}  // namespace
+
+std::int64_t FileSize(std::string_view path) {
+  std::error_code error;
+  const std::int64_t size = fs::file_size(NativePath(path), error);
+  errno = error.value();
+  return size;
+}
+
+bool CopyFile(std::string_view from, std::string_view to, IfExists if_exists) {
+  const bool replace = if_exists == IfExists::kReplace;
+  std::error_code error;
+  fs::copy_file(NativePath(from), NativePath(to),
+                replace ? fs::copy_options::overwrite_existing : fs::copy_options::none, error);
+  errno = error.value();
+  return !error;
+}
+
+bool MoveFile(std::string_view from, std::string_view to, IfExists if_exists) {
+  const unsigned flags = if_exists == IfExists::kReplace ? 0 : RENAME_NOREPLACE;
+  if (renameat2(AT_FDCWD, NativePath(from).c_str(), AT_FDCWD, NativePath(to).c_str(), flags) == 0)
+    return true;
+  // EINVAL: some network file systems can't promise not to replace.
+  return (errno == EXDEV || errno == EINVAL) && CopyFile(from, to, if_exists) && DeleteFile(from);
+}
+
+bool DeleteFile(std::string_view path) { return unlink(NativePath(path).c_str()) == 0; }
+
+FolderContents SearchFolder(std::string_view folder, std::string_view mask) {
+  const std::string capital_mask = Capitals(std::string(mask));
+  FolderContents contents;
+  std::error_code error;
+  for (fs::directory_iterator entry(NativePath(folder), error), end; entry != end; entry.increment(error)) {
+    std::string name = entry->path().filename();
+    if (name != NativePath(name)) continue;  // no path of ours could name it
+    if (entry->is_regular_file(error)) {
+      if (Matches(Capitals(name), capital_mask)) contents.files.push_back(std::move(name));
+    } else if (entry->is_directory(error) && !entry->is_symlink(error)) {
+      contents.folders.push_back(std::move(name));
+    }
+  }
+  Sort(contents.files);
+  Sort(contents.folders);
+  return contents;
+}
+
+}  // namespace platform

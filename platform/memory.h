@@ -1,0 +1,27 @@
+// Memory straight from the system, in whole pages.
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+// Regions of this size or more get the processor's large pages where the system has them: filling a region
+// then takes one page fault in place of 512.
+inline constexpr std::uint64_t kLargePageSize = 2 << 20;
+
+std::uint64_t PageSize();
+
+// Zero-filled; a page takes memory only once it is touched. `alignment` is a power of two.
+// Null for size 0, and when memory is short.
+void* AllocateRegion(std::uint64_t size, std::uint64_t alignment = 1);
+
+// `size` is the one that the region was allocated with.
+void FreeRegion(void* region, std::uint64_t size);
+
+// Gives whole pages of a region back to the system. They stay usable, and read as zero again.
+void Decommit(void* first_page, std::uint64_t size);
+
+// Makes the process heap give back what it doesn't use.
+void TrimProcessHeap();
+
+}  // namespace platform
