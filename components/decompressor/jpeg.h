@@ -1,0 +1,28 @@
+// JPEG streams: we read the headers, DCMTK's codecs decode the scans.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "platform/bytes.h"
+
+namespace decompressor {
+
+// Borrows the bytes of the stream.
+struct JpegStream {
+  std::int32_t width = 0;
+  std::int32_t height = 0;
+  std::int32_t components = 0;
+  std::int32_t precision = 0;
+  bool is_lossy_ycbcr = false;  // and so becomes RGB in decoding
+  platform::Bytes headers;      // up to and including that of the first scan
+  platform::Bytes scans;        // the rest
+};
+
+// Nothing for broken headers, a kind of stream that we don't decode, or one too short for its size.
+std::optional<JpegStream> ReadJpegHeaders(platform::Bytes bytes);
+
+// Writes every sample of the frame. False when the codec had to make some of them up.
+bool DecodeJpeg(const JpegStream& stream, std::uint8_t* destination);
+
+}  // namespace decompressor

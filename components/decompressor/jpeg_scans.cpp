@@ -1,0 +1,80 @@
+#include <dcmtk/dcmjpeg/djcparam.h>
+#include <dcmtk/dcmjpeg/djdijg12.h>
+#include <dcmtk/dcmjpeg/djdijg16.h>
+#include <dcmtk/dcmjpeg/djdijg8.h>
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+#include "components/decompressor/jpeg.h"
+
+namespace decompressor {
+namespace {
+
+// Of damage in a scan the codec only warns: it invents the missing samples and reports success. It also warns
+// of quirks in the headers and of padding after the last row, which real files have and which do no harm, and
+// it won't tell which warning it gives. So we go by the time: after the headers, before the frame is
+// complete.
+template <typename Codec>
+class StrictCodec final : private Codec {
+ public:
+  StrictCodec(const DJCodecParameter& parameters, const JpegStream& stream, platform::MutableBytes frame)
+      : Codec(parameters, stream.is_lossy_ycbcr),
+        stream_(stream),
+        frame_(frame),
+        end_of_frame_(frame.last(std::min(frame.size(), kUnwritten.size()))) {}
+
+  bool Run() {
+    std::copy_n(kUnwritten.begin(), end_of_frame_.size(), end_of_frame_.begin());
+    if (Codec::init().bad() || Feed(stream_.headers) != EJ_Suspension) return false;
+    damaged_ = false;
+    return Feed(stream_.scans).good() && !damaged_;
+  }
+
+ private:
+  static constexpr std::array<std::uint8_t, 8> kUnwritten{0xA5, 0x1C, 0xE3, 0x5A, 0x96, 0x0F, 0xD2, 0x69};
+
+  OFCondition Feed(platform::Bytes bytes) {
+    return Codec::decode(const_cast<std::uint8_t*>(bytes.data()), bytes.size(), frame_.data(), frame_.size(),
+                         /*isSigned=*/false);
+  }
+
+  // Also keeps the codec from writing to the host's console.
+  void emitMessage(int level) const override {
+    damaged_ |= level < 0 && std::equal(end_of_frame_.begin(), end_of_frame_.end(), kUnwritten.begin());
+  }
+
+  const JpegStream& stream_;
+  platform::MutableBytes frame_;
+  platform::MutableBytes end_of_frame_;
+  mutable bool damaged_ = false;
+};
+
+// Each scan costs a pass over the frame, however short it is. Real progressive streams have about ten.
+bool HasTooManyScans(platform::Bytes scans) {
+  constexpr int kMostScans = 256;
+  const std::string_view text = platform::AsChars(scans);
+  std::size_t at = 0;
+  for (int count = 0; count < kMostScans; ++count) {
+    at = text.find("\xFF\xDA", at + 1);
+    if (at == text.npos) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool DecodeJpeg(const JpegStream& stream, std::uint8_t* destination) {
+  const std::size_t sample_size = stream.precision > 8 ? 2 : 1;
+  const platform::MutableBytes frame(destination,
+                                     sample_size * stream.width * stream.height * stream.components);
+  if (frame.size() > std::numeric_limits<Uint32>::max() || HasTooManyScans(stream.scans)) return false;
+
+  const DJCodecParameter parameters(ECC_lossyYCbCr, EDC_photometricInterpretation, EUC_never, EPC_default);
+  if (stream.precision <= 8) return StrictCodec<DJDecompressIJG8Bit>(parameters, stream, frame).Run();
+  if (stream.precision <= 12) return StrictCodec<DJDecompressIJG12Bit>(parameters, stream, frame).Run();
+  return StrictCodec<DJDecompressIJG16Bit>(parameters, stream, frame).Run();
+}
+
+}  // namespace decompressor

@@ -1,0 +1,18 @@
+// The run-length scheme of DICOM PS3.5 Annex G.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "platform/bytes.h"
+
+namespace decompressor {
+
+// The number is that of the pixel's bytes, each of which has a segment of its own.
+enum class RlePixel { kByte = 1, kWord = 2, kTriple = 3 };
+
+// Writes `count` pixels, words in little-endian order. False when the frame has another number of segments,
+// or one that ends early. What a segment holds beyond `count` bytes is padding.
+bool DecodeRle(platform::Bytes frame, RlePixel pixel, std::size_t count, std::uint8_t* destination);
+
+}  // namespace decompressor
