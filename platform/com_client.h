@@ -20,6 +20,7 @@ class com_client {
   }
 
   bool IsCreated() const { return static_cast<bool>(object_); }
+  Interface* get() const { return object_.get(); }
   Interface* operator->() const { return object_.get(); }
 
   platform::Result result() const { return result_; }

@@ -9,14 +9,10 @@ using enum TransferSyntaxKind;
 
 // The first UID of a kind is the one that we write.
 constexpr std::pair<std::string_view, TransferSyntaxKind> kSyntaxes[] = {
-    {"1.2.840.10008.1.2", kImplicitLittle},
-    {"1.2.840.10008.1.2.1", kExplicitLittle},
-    {"1.2.840.10008.1.2.2", kExplicitBig},
-    {"1.2.840.10008.1.2.4.70", kJpegLossless},
-    {"1.2.840.10008.1.2.5", kRle},
-    {"1.2.840.10008.1.2.4.51", kLossy},
-    {"1.2.840.10008.1.2.4.50", kLossy},
-    {"1.2.840.10008.1.2.4.55", kLossy},
+    {"1.2.840.10008.1.2", kImplicitLittle}, {"1.2.840.10008.1.2.1", kExplicitLittle},
+    {"1.2.840.10008.1.2.2", kExplicitBig},  {"1.2.840.10008.1.2.4.70", kJpegLossless},
+    {"1.2.840.10008.1.2.5", kRle},          {"1.2.840.10008.1.2.4.51", kLossy},
+    {"1.2.840.10008.1.2.4.50", kLossy},     {"1.2.840.10008.1.2.4.55", kLossy},
 };
 
 }  // namespace

@@ -1,0 +1,134 @@
+#include "element/encapsulated_pixel_data.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "element/value_classes.h"
+
+namespace NUV_dicom {
+namespace {
+
+constexpr Encoding kEncoding = EncodingOf(TransferSyntaxKind::kLossless);
+
+const LongWordArray* TableOf(const TanEPDValue& value) {
+  return value.IsEmpty() ? nullptr : value.At(0).As<LongWordArray>();
+}
+
+void RequireTableAndDelimiter(const TanEPDValue& value) {
+  if (!TableOf(value) || value.Last()->Tag() != tags::kSequenceDelimiter) throw std::out_of_range("vector");
+}
+
+// The offset of each fragment, and that of their end.
+std::vector<std::uint64_t> FragmentOffsets(const TanEPDValue& value) {
+  std::vector<std::uint64_t> offsets = {0};
+  for (std::int64_t i = 0; i < value.FragmentCount(); ++i) {
+    offsets.push_back(offsets.back() + value.Fragment(i).EncodedLength());
+  }
+  return offsets;
+}
+
+}  // namespace
+
+std::int64_t TanEPDValue::FragmentCount() const {
+  return TableOf(*this) ? Count() - 1 - (Last()->Tag() == tags::kSequenceDelimiter ? 1 : 0) : 0;
+}
+
+std::vector<std::uint64_t> TanEPDValue::FrameOffsets() const {
+  if (!found_offsets_.empty()) return found_offsets_;
+  std::vector<std::uint64_t> offsets;
+  if (const LongWordArray* table = TableOf(*this)) {
+    for (std::int64_t i = 0; i < table->Count(); ++i) offsets.push_back(table->At(i));
+  }
+  if (offsets.empty() && FragmentCount() > 0) offsets.push_back(0);
+  return offsets;
+}
+
+bool TanEPDValue::MatchFrameCount(std::int64_t count) {
+  const LongWordArray* table = TableOf(*this);
+  if (!found_offsets_.empty() || (table && table->Count() > 0)) return std::ssize(FrameOffsets()) == count;
+  if (count < 2) return true;
+  if (FragmentCount() != count) return false;
+  found_offsets_ = FragmentOffsets(*this);
+  found_offsets_.pop_back();
+  return true;
+}
+
+iDDE* TanEPDValue::AddFrame(platform::Bytes bytes, bool pad) {
+  TanValueBuffer* table = CompletedTable();
+  const std::uint64_t offset = Length() - At(0).EncodedLength() - Last()->EncodedLength();
+  iDDE* fragment = table ? AddFragment(bytes, pad) : nullptr;
+  return fragment && table->PushNumber<std::uint32_t>(offset) ? fragment : nullptr;
+}
+
+iDDE* TanEPDValue::AddFragment(platform::Bytes bytes, bool pad) {
+  RequireTableAndDelimiter(*this);
+  if (Length() + TanDDEHeader::kMinSize + bytes.size() >= kMaxValueLength) return nullptr;
+  const TanVR vr = pad && bytes.size() % 2 == 1 ? TanVR("NO") : TanVR("no");
+  auto fragment = MakeElement(TanDDEHeader::Make(kEncoding, tags::kItem, vr), ValueKind::kBytes);
+  if (!fragment || !fragment->AsBuffer()->Assign(bytes)) return nullptr;
+  InsertAt(Count() - 1, std::move(fragment));
+  return &At(Count() - 2);
+}
+
+// A list that grows is no longer the file's, so its table may now say all that we know.
+TanValueBuffer* TanEPDValue::CompletedTable() {
+  RequireTableAndDelimiter(*this);
+  TanValueBuffer* table = At(0).AsBuffer();
+  if (found_offsets_.empty() && table->Count() > 0) return table;
+  const std::vector<std::uint64_t> offsets = FrameOffsets();
+  if (!table->Resize(offsets.size() * sizeof(std::uint32_t))) return nullptr;
+  for (std::size_t i = 0; i < offsets.size(); ++i) table->SetNumberAt<std::uint32_t>(i, offsets[i]);
+  found_offsets_.clear();
+  return table;
+}
+
+std::unique_ptr<iDDE> MakeEncapsulatedPixelData() {
+  auto pixel_data =
+      MakeElement(TanDDEHeader::Make(kEncoding, tags::kPixelData, "OB"), ValueKind::kEncapsulated);
+  auto table = MakeElement(TanDDEHeader::Make(kEncoding, tags::kItem, "no"), ValueKind::kLongWords);
+  if (!pixel_data || !table) return nullptr;
+  pixel_data->AsEPD()->Append(std::move(table));
+  return pixel_data->MakeLengthUndefined() ? std::move(pixel_data) : nullptr;
+}
+
+TanFrames::TanFrames(const TanEPDValue& value) : value_(value) {
+  const std::vector<std::uint64_t> fragments = FragmentOffsets(value);
+  for (const std::uint64_t offset : value.FrameOffsets()) {
+    first_fragments_.push_back(std::lower_bound(fragments.begin(), fragments.end() - 1, offset) -
+                               fragments.begin());
+  }
+  first_fragments_.push_back(value.FragmentCount());
+  // Offsets that run backwards would give one fragment to many frames.
+  for (std::size_t i = 1; i < first_fragments_.size(); ++i) {
+    first_fragments_[i] = std::max(first_fragments_[i], first_fragments_[i - 1]);
+  }
+}
+
+TanFrame::TanFrame(const TanFrames& frames, std::size_t index) : value_(frames.value_) {
+  if (index >= static_cast<std::size_t>(frames.Count())) throw std::out_of_range("vector");
+  first_ = frames.first_fragments_[index];
+  count_ = frames.first_fragments_[index + 1] - first_;
+}
+
+const iDDE& TanFrame::Fragment(std::size_t index) const {
+  if (index >= static_cast<std::size_t>(count_)) throw std::out_of_range("vector");
+  return value_.Fragment(first_ + index);
+}
+
+std::uint64_t TanFrame::Length() const {
+  std::uint64_t length = 0;
+  for (std::int64_t i = 0; i < count_; ++i) length += Fragment(i).Value().Length();
+  return length;
+}
+
+platform::Bytes TanFrame::Data(std::vector<std::uint8_t>& scratch) const {
+  if (count_ == 1) return Fragment(0).Data();
+  scratch.clear();
+  for (std::int64_t i = 0; i < count_; ++i) {
+    const platform::Bytes bytes = Fragment(i).Data();
+    scratch.insert(scratch.end(), bytes.begin(), bytes.end());
+  }
+  return scratch;
+}
+
+}  // namespace NUV_dicom

@@ -1,0 +1,79 @@
+// Compressed pixel data: fragments, and the frames that they make up.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "element/element_set.h"
+
+namespace NUV_dicom {
+
+// The Basic Offset Table item, an item for each fragment, and the sequence delimiter.
+//
+// An offset counts encoded bytes from the header of the first fragment. Many files leave their table empty.
+// The offsets that we find for them are kept beside it, so that the table stays what the file held.
+class TanEPDValue : public TanDDESet {
+ public:
+  static constexpr ValueKind kKind = ValueKind::kEncapsulated;
+  TanEPDValue() : TanDDESet(kKind) {}
+
+  std::int64_t FragmentCount() const;
+  const iDDE& Fragment(std::size_t index) const { return At(index + 1); }
+
+  // Where each frame starts: as found, else as the table says, else one frame of all fragments, if any.
+  std::vector<std::uint64_t> FrameOffsets() const;
+  void SetFrameOffsets(std::vector<std::uint64_t> offsets) { found_offsets_ = std::move(offsets); }
+
+  // Whether the fragments make `count` frames. Without a table, as many fragments become a frame each.
+  bool MatchFrameCount(std::int64_t count);
+
+  // Both copy `bytes` into a new last fragment, which starts a frame or continues the last one; `pad` makes
+  // its length even.
+  // Null when memory is short or the fragments would outgrow 32-bit offsets. A list without its table or its
+  // delimiter throws `std::out_of_range`.
+  iDDE* AddFrame(platform::Bytes bytes, bool pad);
+  iDDE* AddFragment(platform::Bytes bytes, bool pad);
+
+ private:
+  TanValueBuffer* CompletedTable();
+
+  std::vector<std::uint64_t> found_offsets_;
+};
+
+// (7FE0,0010) with an empty table and no frame. Null when memory is short.
+std::unique_ptr<iDDE> MakeEncapsulatedPixelData();
+
+// The frames of a value, which must outlive this view and not change under it. Make it once for all frames.
+class TanFrames {
+ public:
+  explicit TanFrames(const TanEPDValue& value);
+
+  std::int64_t Count() const { return std::ssize(first_fragments_) - 1; }
+
+ private:
+  friend class TanFrame;
+
+  const TanEPDValue& value_;
+  std::vector<std::int64_t> first_fragments_;  // of each frame, and of the end
+};
+
+// One frame. It has no fragment where a damaged table leaves it none.
+class TanFrame {
+ public:
+  // Here and below an index past the end throws `std::out_of_range`.
+  TanFrame(const TanFrames& frames, std::size_t index);
+
+  std::int64_t FragmentCount() const { return count_; }
+  const iDDE& Fragment(std::size_t index) const;
+  // Without the fragments' headers.
+  std::uint64_t Length() const;
+  // All of the frame in one piece: in place when it is one fragment, else joined in `scratch`.
+  platform::Bytes Data(std::vector<std::uint8_t>& scratch) const;
+
+ private:
+  const TanEPDValue& value_;
+  std::int64_t first_;
+  std::int64_t count_;
+};
+
+}  // namespace NUV_dicom
