@@ -1,0 +1,148 @@
+// Each loop here runs over every pixel of every image. They are plain, branchless and in the narrowest type
+// that will do, so that the compiler vectorises them: look at bench_image_operations after a change.
+#include "pixel/samples.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <utility>
+
+// Compiles a function a second time, for processors with AVX2, where it is up to eight times as fast. The
+// choice is made while the program loads, which is too early for the thread sanitizer.
+#if defined(__x86_64__) && !defined(__clang__) && !defined(__SANITIZE_THREAD__)
+#define WITH_WIDE_VECTORS [[gnu::target_clones("avx2", "default"), gnu::flatten]]
+#else
+#define WITH_WIDE_VECTORS
+#endif
+
+namespace NUV_image {
+namespace {
+
+using platform::Bytes;
+using platform::MutableBytes;
+
+template <typename T>
+constexpr T kLowest = std::numeric_limits<T>::min();
+template <typename T>
+constexpr T kHighest = std::numeric_limits<T>::max();
+
+// Calls `action` with a value of the type that the samples have.
+template <typename Action>
+void WithSampleType(std::int32_t bits_allocated, bool is_signed, Action action) {
+  if (bits_allocated == 8) action(std::uint8_t{});
+  if (bits_allocated == 16) is_signed ? action(std::int16_t{}) : action(std::uint16_t{});
+}
+
+// Not `platform::Load`: its way through an array keeps the compiler from vectorising.
+template <typename T>
+T SampleAt(Bytes samples, std::size_t index) {
+  T sample;
+  std::memcpy(&sample, &samples[index * sizeof(T)], sizeof(T));
+  return sample;
+}
+
+template <typename In, typename Out = In, typename Function>
+void Transform(Bytes source, MutableBytes destination, Function function) {
+  for (std::size_t i = 0; i < source.size() / sizeof(In); ++i) {
+    const Out result = function(SampleAt<In>(source, i));
+    std::memcpy(&destination[i * sizeof(Out)], &result, sizeof(Out));
+  }
+}
+
+// Turning all bits over reverses the order of values, so `flip` makes the high end's case the low end's.
+template <typename T>
+void ReplacePaddingOf(const Padding& padding, MutableBytes samples) {
+  if (!std::in_range<T>(padding.value)) return;
+  const T flip = padding.at_low_end ? 0 : ~0;
+  const T limit = padding.value ^ flip;
+  T extreme = kHighest<T>;
+  T nearest = kHighest<T>;
+  for (std::size_t i = 0; i < samples.size() / sizeof(T); ++i) {
+    const T value = SampleAt<T>(samples, i) ^ flip;
+    const T is_padding = -(value <= limit);
+    extreme = std::min(extreme, value);
+    nearest = std::min<T>(nearest, (value & ~is_padding) | (kHighest<T> & is_padding));
+  }
+  if (extreme >= limit || nearest == kHighest<T>) return;
+  Transform<T>(samples, samples, [=](T value) { return std::max<T>(value ^ flip, nearest) ^ flip; });
+}
+
+template <typename T>
+void RescaleInto(const Rescale& rescale, std::int32_t lowest, std::int32_t highest, MutableBytes samples) {
+  const double slope = rescale.slope;
+  const double intercept = rescale.intercept;
+  // What nearly every CT image asks for takes no multiplication, and stays within the width of a sample.
+  const double first = std::max<double>(lowest - intercept, kLowest<T>);
+  const double last = std::min<double>(highest - intercept, kHighest<T>);
+  if (slope == 1 && intercept == std::trunc(intercept) && first <= last) {
+    Transform<T>(samples, samples,
+                 [first = T(first), last = T(last), offset = T(std::int32_t(intercept))](T value) {
+                   return std::min(std::max(value, first), last) + offset;
+                 });
+    return;
+  }
+  // In this order of arguments, what is not a number becomes `low`.
+  Transform<T>(samples, samples, [=, low = double(lowest), high = double(highest)](T value) {
+    return static_cast<std::int32_t>(std::min(high, std::max(low, slope * value + intercept)));
+  });
+}
+
+}  // namespace
+
+WITH_WIDE_VECTORS void NormalizeStoredBits(const SampleFormat& format, MutableBytes samples) {
+  if (format.bits_stored < 1) return;
+  const int shift = std::clamp<std::int64_t>(std::int64_t{format.high_bit} + 1 - format.bits_stored, 0, 16);
+  if (shift == 0 && format.bits_stored >= format.bits_allocated) return;
+  WithSampleType(format.bits_allocated, false, [&]<typename T>(T) {
+    const int stored = std::min(format.bits_stored, format.bits_allocated);
+    const T mask = shift < 16 ? (1 << stored) - 1 : 0;
+    const T sign = format.is_signed ? 1 << (stored - 1) : 0;
+    Transform<T>(samples, samples, [=](T value) { return (((value >> (shift & 15)) & mask) ^ sign) - sign; });
+  });
+}
+
+SampleFormat NormalizedFormat(SampleFormat format) {
+  if (format.is_signed) format.bits_stored = format.bits_allocated;
+  if (format.bits_stored > 0 && (format.is_signed || format.high_bit >= format.bits_stored)) {
+    format.high_bit = format.bits_stored - 1;
+  }
+  return format;
+}
+
+WITH_WIDE_VECTORS void ReplacePadding(const Padding& padding, std::int32_t bits_allocated, bool is_signed,
+                                      MutableBytes samples) {
+  WithSampleType(bits_allocated, is_signed, [&]<typename T>(T) { ReplacePaddingOf<T>(padding, samples); });
+}
+
+template <typename Out>
+void LookUp(const LookupTable& table, std::int32_t bits_allocated, bool is_signed, Bytes source,
+            MutableBytes destination) {
+  const std::int64_t last = std::ssize(table.entries) - 1;
+  WithSampleType(bits_allocated, is_signed, [&]<typename T>(T) {
+    Transform<T, Out>(source, destination, [table, last](std::int64_t value) {
+      return table.entries[std::min(std::max<std::int64_t>(value - table.first_mapped, 0), last)];
+    });
+  });
+}
+
+template void LookUp<std::uint8_t>(const LookupTable&, std::int32_t, bool, Bytes, MutableBytes);
+template void LookUp<std::uint16_t>(const LookupTable&, std::int32_t, bool, Bytes, MutableBytes);
+
+bool IsRescaleOutputSigned(const Rescale& rescale, const SampleFormat& format) {
+  if (format.is_signed)
+    return std::exp2(format.bits_allocated - 1.0) * std::abs(rescale.slope) > rescale.intercept;
+  const double highest = std::exp2(format.high_bit + 1.0) - 1;
+  return (rescale.slope < 0 ? std::trunc(highest * rescale.slope) : 0) + rescale.intercept < 0;
+}
+
+WITH_WIDE_VECTORS void ApplyRescale(const Rescale& rescale, const SampleFormat& format,
+                                    MutableBytes samples) {
+  if (rescale.slope == 1 && rescale.intercept == 0) return;
+  WithSampleType(format.bits_allocated, format.is_signed, [&]<typename T>(T) {
+    const std::int32_t lowest = sizeof(T) == 2 && IsRescaleOutputSigned(rescale, format) ? -32768 : 0;
+    RescaleInto<T>(rescale, lowest, lowest + (sizeof(T) == 2 ? 65535 : 255), samples);
+  });
+}
+
+}  // namespace NUV_image
