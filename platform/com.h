@@ -91,6 +91,7 @@ class ComPtr {
 
   Interface* get() const { return object_; }
   Interface* operator->() const { return object_; }
+  Interface& operator*() const { return *object_; }
   explicit operator bool() const { return object_ != nullptr; }
 
   // For functions that answer through an out parameter; drops what was held.

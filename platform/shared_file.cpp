@@ -1,5 +1,5 @@
 // Every holder keeps a shared `flock` on the file, which the system drops when the holder dies. So whoever
-// can take it exclusively is alone: on arriving he clears the file, on leaving he removes it.
+// can take it exclusively is alone, and clears the file on arriving or removes it on leaving.
 #include "platform/shared_file.h"
 
 #include <fcntl.h>

@@ -3,72 +3,86 @@
 #include <cstdint>
 #include <utility>
 
-#include "platform/memory.h"
-
 namespace nalloc {
+namespace {
 
-// The head of a segment; the blocks follow it. Segments are aligned to their size, so a block needs no header
-// to find its own.
-struct alignas(std::max_align_t) BlockHeap::Segment {
-  static Segment* Of(void* block) {
-    return reinterpret_cast<Segment*>(reinterpret_cast<std::uintptr_t>(block) / kSegmentSize * kSegmentSize);
-  }
+void* RoundDown(void* address, std::size_t size) {
+  return reinterpret_cast<void*>(reinterpret_cast<std::uintptr_t>(address) / size * size);
+}
+
+}  // namespace
+
+// Arenas and segments are aligned to their sizes, so a block needs no header to find its own.
+struct BlockHeap::Segment {
+  static constexpr std::size_t kPerArena = kArenaSize / kSegmentSize;
+
+  static Segment& Of(void* block) { return *static_cast<Segment*>(RoundDown(block, kSegmentSize)); }
+  // The first segment of the arena, which stands for it.
+  Segment* Arena() { return static_cast<Segment*>(RoundDown(this, kArenaSize)); }
 
   BlockList free;
   Segment* previous = nullptr;
   Segment* next = nullptr;
+  std::size_t blocks_out_of_arena = 0;                               // kept by the first segment only
+  alignas(std::max_align_t) std::uint8_t blocks[kSegmentSize - 48];  // all that the head leaves
 };
 
-std::size_t BlockHeap::blocks_per_segment() const { return (kSegmentSize - sizeof(Segment)) / block_size_; }
+std::size_t BlockHeap::blocks_per_segment() const { return sizeof(Segment::blocks) / block_size_; }
 
 BlockList BlockHeap::Take() {
-  if (const std::lock_guard lock(mutex_); Segment* segment = offered_) {
-    Unlink(segment);
-    if (segment->free.size() == blocks_per_segment()) --spare_count_;
-    return std::exchange(segment->free, {});
+  std::unique_lock lock(mutex_);
+  if (!offered_) {
+    lock.unlock();
+    const std::span<Segment> arena = NewArena();
+    lock.lock();
+    for (Segment& segment : arena) Link(segment);
+    if (!offered_) return {};
   }
-  return CutNewSegment();
+  Segment& segment = *offered_;
+  Unlink(segment);
+  if (segment.Arena() == spare_arena_) spare_arena_ = nullptr;
+  segment.Arena()->blocks_out_of_arena += segment.free.size();
+  return std::exchange(segment.free, {});
 }
 
 void BlockHeap::GiveBack(BlockList blocks) {
-  const std::size_t all = blocks_per_segment();
-  BlockList unwanted_segments;
+  BlockList unwanted_arenas;
   std::unique_lock lock(mutex_);
   while (void* block = blocks.Pop()) {
-    Segment* segment = Segment::Of(block);
-    if (segment->free.size() == 0) Link(segment);
-    segment->free.Push(block);
-    if (segment->free.size() < all) continue;
-    if (spare_count_ < kSpareSegments) {
-      ++spare_count_;
-    } else {
-      Unlink(segment);
-      unwanted_segments.Push(segment);
+    Segment& segment = Segment::Of(block);
+    if (segment.free.size() == 0) Link(segment);
+    segment.free.Push(block);
+    if (--segment.Arena()->blocks_out_of_arena != 0) continue;
+    if (Segment* unwanted = std::exchange(spare_arena_, segment.Arena())) {
+      for (Segment& part : std::span(unwanted, Segment::kPerArena)) Unlink(part);
+      unwanted_arenas.Push(unwanted);
     }
   }
   lock.unlock();
-  while (void* segment = unwanted_segments.Pop()) platform::FreeRegion(segment, kSegmentSize);
+  while (void* arena = unwanted_arenas.Pop()) platform::FreeRegion(arena, kArenaSize);
 }
 
-BlockList BlockHeap::CutNewSegment() const {
-  BlockList blocks;
-  void* region = platform::AllocateRegion(kSegmentSize, kSegmentSize);
-  if (!region) return blocks;
-  auto* first = reinterpret_cast<std::uint8_t*>(new (region) Segment + 1);
-  // Backwards, so that they are handed out in the order of their addresses.
-  for (std::size_t i = blocks_per_segment(); i-- > 0;) blocks.Push(first + i * block_size_);
-  return blocks;
+std::span<BlockHeap::Segment> BlockHeap::NewArena() const {
+  static_assert(sizeof(Segment) == kSegmentSize);
+  void* region = platform::AllocateRegion(kArenaSize, kArenaSize);
+  if (!region) return {};
+  const std::span arena(new (region) Segment[Segment::kPerArena], Segment::kPerArena);
+  for (Segment& segment : arena) {
+    // Backwards, so that they are handed out in the order of their addresses.
+    for (std::size_t i = blocks_per_segment(); i-- > 0;) segment.free.Push(&segment.blocks[i * block_size_]);
+  }
+  return arena;
 }
 
-void BlockHeap::Link(Segment* segment) {
-  segment->previous = nullptr;
-  segment->next = std::exchange(offered_, segment);
-  if (segment->next) segment->next->previous = segment;
+void BlockHeap::Link(Segment& segment) {
+  segment.previous = nullptr;
+  segment.next = std::exchange(offered_, &segment);
+  if (segment.next) segment.next->previous = &segment;
 }
 
-void BlockHeap::Unlink(Segment* segment) {
-  (segment->previous ? segment->previous->next : offered_) = segment->next;
-  if (segment->next) segment->next->previous = segment->previous;
+void BlockHeap::Unlink(Segment& segment) {
+  (segment.previous ? segment.previous->next : offered_) = segment.next;
+  if (segment.next) segment.next->previous = segment.previous;
 }
 
 // Empties and closes the caches of a thread when it ends.

@@ -4,6 +4,9 @@
 #include <cstddef>
 #include <mutex>
 #include <new>
+#include <span>
+
+#include "platform/memory.h"
 
 namespace nalloc {
 
@@ -35,13 +38,12 @@ class BlockList {
   std::size_t size_ = 0;
 };
 
-// The blocks of one size, cut from segments that go back to the system once all their blocks are free.
-// Any thread may call; they deal in whole lists so that they seldom meet here.
+// The blocks of one size. Memory comes from the system in arenas of one large page, and goes back when all
+// blocks of an arena are free; threads get it in segments. Any thread may call.
 class BlockHeap {
  public:
+  static constexpr std::size_t kArenaSize = platform::kLargePageSize;
   static constexpr std::size_t kSegmentSize = 64 << 10;
-  // So many free segments are kept, or reading one file after another would cost system calls for each.
-  static constexpr std::size_t kSpareSegments = 32;
 
   explicit constexpr BlockHeap(std::size_t block_size) : block_size_(block_size) {}
 
@@ -54,14 +56,15 @@ class BlockHeap {
  private:
   struct Segment;
 
-  BlockList CutNewSegment() const;
-  void Link(Segment* segment);
-  void Unlink(Segment* segment);
+  std::span<Segment> NewArena() const;
+  void Link(Segment& segment);
+  void Unlink(Segment& segment);
 
   const std::size_t block_size_;
   std::mutex mutex_;            // guards the rest, and the segments' heads
   Segment* offered_ = nullptr;  // the segments that have free blocks
-  std::size_t spare_count_ = 0;
+  // One unused arena is kept, or reading file after file could cost system calls for each.
+  Segment* spare_arena_ = nullptr;
 };
 
 // The free blocks that one thread has at hand. Must be `thread_local`. It has no destructor, so that it still

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <barrier>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <set>
 #include <thread>
@@ -29,11 +32,11 @@ void GiveBack(const std::vector<void*>& blocks) {
   for (void* block : blocks) TanNUVMemoryHeap<kSize>::cache.Deallocate(block);
 }
 
-std::set<std::uintptr_t> SegmentsOf(const std::vector<void*>& blocks) {
-  std::set<std::uintptr_t> segments;
-  for (void* block : blocks)
-    segments.insert(reinterpret_cast<std::uintptr_t>(block) & -BlockHeap::kSegmentSize);
-  return segments;
+// The segments or the arenas that the blocks lie in.
+std::set<std::uintptr_t> Homes(const std::vector<void*>& blocks, std::uintptr_t home_size) {
+  std::set<std::uintptr_t> homes;
+  for (void* block : blocks) homes.insert(reinterpret_cast<std::uintptr_t>(block) & -home_size);
+  return homes;
 }
 
 bool IsMapped(std::uintptr_t page) {
@@ -64,15 +67,29 @@ TEST(BlockHeap, BlocksKeepTheirBytesAndMayBeFreedByAnotherThread) {
   for (int me = 0; me < kThreads; ++me) threads.emplace_back(work, me);
 }
 
-TEST(BlockHeap, GivesAllButTheSpareSegmentsBackToTheSystem) {
-  const std::vector<void*> blocks = Take<144>(100'000);
-  const auto segments = SegmentsOf(blocks);
-  GiveBack<144>(blocks);
-  const std::size_t kept = std::ranges::count_if(segments, IsMapped);
-  EXPECT_GE(kept, BlockHeap::kSpareSegments);
-  EXPECT_LE(kept, BlockHeap::kSpareSegments + 4);  // the thread's cache holds on to a few
+TEST(BlockHeap, GivesAllButASpareArenaBackToTheSystem) {
+  std::set<std::uintptr_t> arenas;
+  std::jthread([&] {
+    const std::vector<void*> blocks = Take<144>(100'000);
+    arenas = Homes(blocks, BlockHeap::kArenaSize);
+    GiveBack<144>(blocks);
+  }).join();
+  EXPECT_EQ(arenas.size(), 7u);
 
-  for (const auto segment : SegmentsOf(Take<144>(5'000))) EXPECT_TRUE(segments.contains(segment));
+  std::erase_if(arenas, std::not_fn(IsMapped));
+  EXPECT_EQ(arenas.size(), 1u);
+  EXPECT_EQ(Homes(Take<144>(10'000), BlockHeap::kArenaSize), arenas);
+}
+
+TEST(BlockHeapDeathTest, AnswersNullWhenMemoryIsShort) {
+  const auto starve = [] {
+    GiveBack<152>(Take<152>(1));
+    const rlimit no_more = {0, 0};
+    setrlimit(RLIMIT_AS, &no_more);
+    while (TanNUVMemoryHeap<152>::cache.Allocate()) continue;
+    _exit(0);
+  };
+  EXPECT_EXIT(starve(), testing::ExitedWithCode(0), "");
 }
 
 TEST(BlockHeap, AThreadThatEndsKeepsNoBlocks) {
@@ -85,7 +102,8 @@ TEST(BlockHeap, AThreadThatEndsKeepsNoBlocks) {
     GiveBack<160>(first = Take<160>(3));
   }).join();
 
-  EXPECT_EQ(SegmentsOf(Take<160>(TanNUVMemoryHeap<160>::heap.blocks_per_segment())), SegmentsOf(first));
+  const std::vector<void*> next = Take<160>(TanNUVMemoryHeap<160>::heap.blocks_per_segment());
+  EXPECT_EQ(Homes(next, BlockHeap::kSegmentSize), Homes(first, BlockHeap::kSegmentSize));
 }
 
 TEST(BlockHeap, ServesTheOperatorsOfAClass) {

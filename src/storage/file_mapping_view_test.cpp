@@ -1,12 +1,11 @@
 #include "storage/file_mapping_view.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <optional>
 
-#include "tests/scratch_folder.h"
+#include "tests/shared_folder.h"
 
 namespace NUV_std {
 namespace {
@@ -40,10 +39,10 @@ TEST(FileMappingView, BytesOutliveTheirWindowAndWindowsTheirMapping) {
 }
 
 TEST(FileMappingView, ViewsOfOneNameShareWhatTheFirstMade) {
-  const std::string name = "view of " + std::to_string(getpid());
+  const SharedFolder folder;
   TanFileMappingView first, second;
-  *first.Create(100, name).MapView(99, 1) = 7;
-  EXPECT_EQ(second.Create(200'000, name).GetSize(), 200'000u);
+  *first.Create(100, "name").MapView(99, 1) = 7;
+  EXPECT_EQ(second.Create(200'000, "name").GetSize(), 200'000u);
   EXPECT_EQ(*second.MapView(99, 1), 7);
   EXPECT_NE(second.MapView(65'535, 1), nullptr);
   EXPECT_EQ(second.MapView(65'535, 2), nullptr);

@@ -54,6 +54,8 @@ bool TanFileImpl::Open(platform::Access access) {
 }
 
 TanFileImpl& TanFileImpl::Close() {
+  attributes_.reset();
+  time_.reset();
   io_.reset();
   mapping_.reset();
   file_ = {};

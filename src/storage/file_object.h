@@ -7,6 +7,8 @@
 #include <string_view>
 
 #include "platform/file.h"
+#include "storage/file_attributes.h"
+#include "storage/file_date_time.h"
 #include "storage/file_error.h"
 #include "storage/file_services.h"
 
@@ -49,7 +51,10 @@ class TanFileImpl {
   bool RenameInFolder(std::string_view new_name);
   bool Delete();
 
-  // The object owns its services. These two throw `std::runtime_error` unless the file is open.
+  // The object owns its services. A time service lasts until the next call for one.
+  TabFileAttrubutes* GetAttributes() { return attributes_ ? &*attributes_ : &attributes_.emplace(path_); }
+  TanFileDateTime* GetTime(platform::FileTimeKind kind) { return &time_.emplace(path_, kind, error_); }
+  // These throw `std::runtime_error` unless the file is open.
   TanFileIOService* GetIOService() { return ServiceOfOpenFile(io_); }
   TanFileMappingService* GetMappingService() { return ServiceOfOpenFile(mapping_); }
 
@@ -63,6 +68,8 @@ class TanFileImpl {
   std::string path_;
   platform::File file_;
   FileError error_;
+  std::optional<TabFileAttrubutes> attributes_;
+  std::optional<TanFileDateTime> time_;
   std::optional<TanFileIOService> io_;
   std::optional<TanFileMappingService> mapping_;
 };

@@ -1,0 +1,34 @@
+#include "platform/memory.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <span>
+
+namespace platform {
+namespace {
+
+TEST(Memory, RegionsAreAlignedAndZeroAndSoAreDecommittedPages) {
+  const struct {
+    std::uint64_t size, alignment;
+  } cases[] = {{3 * PageSize() + 1, 1}, {3 * PageSize(), 1 << 20}, {kLargePageSize + 5, 1}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.size);
+    const std::span bytes(static_cast<std::uint8_t*>(AllocateRegion(c.size, c.alignment)), c.size);
+    EXPECT_EQ(reinterpret_cast<std::uintptr_t>(bytes.data()) % c.alignment, 0u);
+    EXPECT_EQ(std::ranges::count(bytes, 0), c.size);
+    std::ranges::fill(bytes, 1);
+    Decommit(&bytes[PageSize()], PageSize());
+    EXPECT_EQ(std::ranges::count(bytes, 0), PageSize());
+    FreeRegion(bytes.data(), c.size);
+  }
+}
+
+TEST(Memory, AnswersNullForWhatCannotBeHad) {
+  for (const std::uint64_t size : {std::uint64_t{0}, std::uint64_t{1} << 60, UINT64_MAX}) {
+    EXPECT_EQ(AllocateRegion(size), nullptr);
+  }
+}
+
+}  // namespace
+}  // namespace platform

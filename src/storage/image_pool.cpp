@@ -1,0 +1,91 @@
+#include "storage/image_pool.h"
+
+#include <cerrno>
+#include <new>
+#include <utility>
+
+namespace NUV_std {
+
+ImagePoolPtr TanAsynchronousAccessMemoryPool::Create(LoadOperation load, std::uint64_t segment_size,
+                                                     std::uint32_t count, std::string_view name,
+                                                     std::string_view backing_file) {
+  try {
+    return ImagePoolPtr(
+        new TanAsynchronousAccessMemoryPool(std::move(load), segment_size, count, name, backing_file));
+  } catch (const std::bad_alloc&) {
+    return {};
+  }
+}
+
+TanAsynchronousAccessMemoryPool::TanAsynchronousAccessMemoryPool(LoadOperation load,
+                                                                 std::uint64_t segment_size,
+                                                                 std::uint32_t count, std::string_view name,
+                                                                 std::string_view backing_file)
+    : load_(std::move(load)),
+      segments_(segment_size, count, name, backing_file),
+      statuses_(segments_.GetCount(), name, backing_file),
+      known_ready_(GetCount()) {}
+
+SegmentStatus TanAsynchronousAccessMemoryPool::Acquire(std::uint32_t index, SegmentRangePtr* range) {
+  if (range) *range = {};
+  if (index >= GetCount()) return SegmentStatusFailed;
+  if (!range) return Look(index);
+  const auto status = Status(index);
+  if (!status) return SegmentStatusFailed;
+  if (status == SegmentStatusReady) return Read(index, *range);
+
+  const platform::FileLock claim = statuses_.TryToClaim(index);
+  if (!claim.IsHeld()) return errno == EAGAIN ? SegmentStatusLoading : SegmentStatusFailed;
+  // Somebody may have finished since we looked. If the status says "loading" now, its loader has died.
+  const auto claimed_status = Status(index);
+  if (!claimed_status) return SegmentStatusFailed;
+  return claimed_status == SegmentStatusReady ? Read(index, *range) : LoadAndStore(index, *range);
+}
+
+std::optional<SegmentStatus> TanAsynchronousAccessMemoryPool::Status(std::uint32_t index) {
+  if (known_ready_[index]) return SegmentStatusReady;
+  const auto status = statuses_.GetStatus(index);
+  if (status == SegmentStatusReady) known_ready_[index] = true;
+  return status;
+}
+
+SegmentStatus TanAsynchronousAccessMemoryPool::Look(std::uint32_t index) {
+  auto status = Status(index);
+  if (status == SegmentStatusLoading && !statuses_.IsClaimed(index)) {
+    // The loader has just finished, or has died.
+    status = Status(index);
+    if (status == SegmentStatusLoading) return SegmentStatusEmpty;
+  }
+  return status.value_or(SegmentStatusFailed);
+}
+
+SegmentStatus TanAsynchronousAccessMemoryPool::Read(std::uint32_t index, SegmentRangePtr& range) const {
+  range = segments_.ReadWithoutLock(index, 1);
+  return range ? SegmentStatusReady : SegmentStatusFailed;
+}
+
+// The caller holds the claim.
+SegmentStatus TanAsynchronousAccessMemoryPool::LoadAndStore(std::uint32_t index, SegmentRangePtr& range) {
+  if (!statuses_.ExchangeStatus(index, SegmentStatusLoading)) return SegmentStatusFailed;
+  if (SegmentRangePtr loaded = Load(index)) {
+    const SegmentStatus status = segments_.Write(index, *loaded) ? SegmentStatusReady : SegmentStatusFailed;
+    if (statuses_.ExchangeStatus(index, status)) {
+      known_ready_[index] = status == SegmentStatusReady;
+      range = std::move(loaded);
+      return status;
+    }
+  }
+  statuses_.ExchangeStatus(index, SegmentStatusEmpty);
+  return SegmentStatusFailed;
+}
+
+SegmentRangePtr TanAsynchronousAccessMemoryPool::Load(std::uint32_t index) const {
+  try {
+    SegmentRangePtr range;
+    return load_(index, range) ? range : SegmentRangePtr();
+  } catch (...) {
+    return {};
+  }
+}
+
+}  // namespace NUV_std
