@@ -4,7 +4,7 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <string>
+#include <cstdio>
 
 namespace platform {
 namespace {
@@ -37,8 +37,9 @@ bool FileLock::IsTaken(const File& file, std::uint64_t offset, std::uint64_t siz
 // threads keep each other out just as processes do.
 FileLock::FileLock(int command, const File& file, std::uint64_t offset, std::uint64_t size, Kind kind) {
   const bool shared = kind == Kind::kShared;
-  const std::string same_file = "/proc/self/fd/" + std::to_string(file.descriptor());
-  File holder(open(same_file.c_str(), (shared ? O_RDONLY : O_WRONLY) | O_CLOEXEC));
+  char same_file[32];  // no string: destructors lock too, and must not throw
+  std::snprintf(same_file, sizeof same_file, "/proc/self/fd/%d", file.descriptor());
+  File holder(open(same_file, (shared ? O_RDONLY : O_WRONLY) | O_CLOEXEC));
   struct flock request = Request(shared ? F_RDLCK : F_WRLCK, offset, size);
   if (holder.IsOpen() && TEMP_FAILURE_RETRY(fcntl(holder.descriptor(), command, &request)) == 0) {
     holder_ = std::move(holder);

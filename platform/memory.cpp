@@ -11,10 +11,10 @@ namespace platform {
 
 std::uint64_t PageSize() { return sysconf(_SC_PAGESIZE); }
 
-void* AllocateRegion(std::uint64_t size, std::uint64_t alignment) {
+void* AllocateRegion(std::uint64_t size, std::uint64_t alignment, Pages pages) {
   if (size == 0 || size > PTRDIFF_MAX) return nullptr;
   const std::uint64_t page = PageSize();
-  const bool large = size >= kLargePageSize;
+  const bool large = pages == Pages::kLargeWhereTheyFit && size >= kLargePageSize;
   alignment = std::max(alignment, large ? kLargePageSize : page);
   size = (size + page - 1) / page * page;
 

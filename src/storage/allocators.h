@@ -1,5 +1,4 @@
-// The allocators of image buffers and large values. They have no state: make one where it is needed, on any
-// thread.
+// The allocators of image buffers and large values. They have no state, and any thread may use them.
 #pragma once
 
 #include <cstdint>

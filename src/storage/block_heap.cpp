@@ -1,6 +1,7 @@
 #include "storage/block_heap.h"
 
 #include <cstdint>
+#include <span>
 #include <utility>
 
 namespace nalloc {
@@ -23,7 +24,8 @@ struct BlockHeap::Segment {
   BlockList free;
   Segment* previous = nullptr;
   Segment* next = nullptr;
-  std::size_t blocks_out_of_arena = 0;                               // kept by the first segment only
+  std::size_t blocks_out_of_arena = 0;  // kept by the first segment only
+
   alignas(std::max_align_t) std::uint8_t blocks[kSegmentSize - 48];  // all that the head leaves
 };
 
@@ -31,18 +33,19 @@ std::size_t BlockHeap::blocks_per_segment() const { return sizeof(Segment::block
 
 BlockList BlockHeap::Take() {
   std::unique_lock lock(mutex_);
-  if (!offered_) {
-    lock.unlock();
-    const std::span<Segment> arena = NewArena();
-    lock.lock();
-    for (Segment& segment : arena) Link(segment);
-    if (!offered_) return {};
-  }
+  if (!offered_) Grow(lock);
+  if (!offered_) return {};
   Segment& segment = *offered_;
   Unlink(segment);
+  BlockList blocks = std::exchange(segment.free, {});
+  const std::size_t uncut = blocks.size() == 0 ? blocks_per_segment() : 0;
+  segment.Arena()->blocks_out_of_arena += blocks.size() + uncut;
   if (segment.Arena() == spare_arena_) spare_arena_ = nullptr;
-  segment.Arena()->blocks_out_of_arena += segment.free.size();
-  return std::exchange(segment.free, {});
+  lock.unlock();
+
+  // Backwards, so that they are handed out in the order of their addresses.
+  for (std::size_t i = uncut; i-- > 0;) blocks.Push(&segment.blocks[i * block_size_]);
+  return blocks;
 }
 
 void BlockHeap::GiveBack(BlockList blocks) {
@@ -62,16 +65,18 @@ void BlockHeap::GiveBack(BlockList blocks) {
   while (void* arena = unwanted_arenas.Pop()) platform::FreeRegion(arena, kArenaSize);
 }
 
-std::span<BlockHeap::Segment> BlockHeap::NewArena() const {
+// A new segment is offered with an empty list: its pages stay untouched until somebody takes it.
+void BlockHeap::Grow(std::unique_lock<std::mutex>& lock) {
   static_assert(sizeof(Segment) == kSegmentSize);
-  void* region = platform::AllocateRegion(kArenaSize, kArenaSize);
-  if (!region) return {};
-  const std::span arena(new (region) Segment[Segment::kPerArena], Segment::kPerArena);
-  for (Segment& segment : arena) {
-    // Backwards, so that they are handed out in the order of their addresses.
-    for (std::size_t i = blocks_per_segment(); i-- > 0;) segment.free.Push(&segment.blocks[i * block_size_]);
-  }
-  return arena;
+  // Most heaps never fill their first arena, and shouldn't pay for all of it.
+  const auto pages = has_arena_ ? platform::Pages::kLargeWhereTheyFit : platform::Pages::kSmall;
+  lock.unlock();
+  void* region = platform::AllocateRegion(kArenaSize, kArenaSize, pages);
+  Segment* arena = region ? new (region) Segment[Segment::kPerArena] : nullptr;
+  lock.lock();
+  if (!arena) return;
+  for (Segment& segment : std::span(arena, Segment::kPerArena)) Link(segment);
+  has_arena_ = true;
 }
 
 void BlockHeap::Link(Segment& segment) {

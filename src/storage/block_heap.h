@@ -4,7 +4,6 @@
 #include <cstddef>
 #include <mutex>
 #include <new>
-#include <span>
 
 #include "platform/memory.h"
 
@@ -56,7 +55,7 @@ class BlockHeap {
  private:
   struct Segment;
 
-  std::span<Segment> NewArena() const;
+  void Grow(std::unique_lock<std::mutex>& lock);
   void Link(Segment& segment);
   void Unlink(Segment& segment);
 
@@ -65,6 +64,7 @@ class BlockHeap {
   Segment* offered_ = nullptr;  // the segments that have free blocks
   // One unused arena is kept, or reading file after file could cost system calls for each.
   Segment* spare_arena_ = nullptr;
+  bool has_arena_ = false;
 };
 
 // The free blocks that one thread has at hand. Must be `thread_local`. It has no destructor, so that it still

@@ -8,8 +8,7 @@
 
 namespace NUV_std {
 
-// The attributes of the file at a path. A file that isn't there has none, and a change that fails changes
-// nothing.
+// The attributes of the file at a path. A missing file has none; a change that fails is silent.
 class TabFileAttrubutes {
  public:
   explicit TabFileAttrubutes(std::string path) : path_(std::move(path)) {}

@@ -33,8 +33,7 @@ class TanFileImpl {
   const std::string& GetLastErrorText() const { return error_.text; }
 
   bool Exists() const;
-  // In bytes, divided by 1024 `divisions` times. 0 when the file isn't there, -1 when it is open and won't
-  // tell.
+  // In bytes, divided by 1024 `divisions` times. 0 for a missing file, -1 for an open one that won't tell.
   std::int64_t GetSize(std::uint8_t divisions = 0);
 
   // These close first. `Create` empties a file that exists.

@@ -124,8 +124,7 @@ TEST_F(ImagePool, ThreadsAndPoolsLoadEachSegmentOnceAmongThem) {
   EXPECT_EQ(loads, kCount);
 }
 
-// Loads segment 0, then stands in the middle of segment 1, inside the locks on it and on the status of
-// segment 2.
+// Loads segment 0, then stands while loading segment 1, inside the locks on it and on status 2.
 void WriteAndGetStuck() {
   const ImagePoolPtr pool = NewPool([](std::uint32_t index, SegmentRangePtr& range) {
     if (index == 1) {

@@ -12,8 +12,7 @@ class iREGULAR_MEMORY_SEGMENT_RANGE;
 using SegmentRangePtr = NUV_std_impl::TanReferenceSharePtr<iREGULAR_MEMORY_SEGMENT_RANGE>;
 
 // A run of elements of one size that owns its bytes: the form in which bytes enter and leave a pool. Nothing
-// throws: a range that can't be made or copied ends empty. Any number of threads may read one that none
-// changes.
+// throws: a range that can't be made or copied ends empty. Several threads may read one at once.
 class iREGULAR_MEMORY_SEGMENT_RANGE : public NUV_std_impl::TanIntefaceRreference {
  public:
   bool IsEmpty() const { return count_ == 0; }
