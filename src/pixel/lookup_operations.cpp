@@ -63,9 +63,9 @@ TgbPaletteColor::TgbPaletteColor(const Palette& palette, std::int32_t bits_per_e
                                  std::int32_t bits_allocated, bool is_signed)
     : first_mapped_(palette.first_mapped), bits_allocated_(bits_allocated), is_signed_(is_signed) {
   const std::array tables{palette.red, palette.green, palette.blue};
+  const int shift = bits_per_entry == 16 ? 8 : 0;
   for (std::size_t k = 0; k < 3; ++k) {
-    for (const std::uint16_t entry : tables[k])
-      colours_[k].push_back(bits_per_entry == 16 ? entry >> 8 : entry);
+    for (const std::uint16_t entry : tables[k]) colours_[k].push_back(entry >> shift);
   }
 }
 

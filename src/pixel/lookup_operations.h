@@ -31,6 +31,7 @@ class TgbLUT : public iSTATIC_IMAGE_OPERATION {
   bool is_signed_ = false;
 };
 
+// A VOI or presentation table is a table and no more.
 using TgVOILUT = TgbLUT;
 
 // The modality transform: a table, or `ApplyRescale`.

@@ -8,7 +8,7 @@
 #include <limits>
 #include <utility>
 
-// Compiles a function a second time, for processors with AVX2, where it is up to eight times as fast. The
+// Compiles a function a second time, for processors with AVX2, where it is several times as fast. The
 // choice is made while the program loads, which is too early for the thread sanitizer.
 #if defined(__x86_64__) && !defined(__clang__) && !defined(__SANITIZE_THREAD__)
 #define WITH_WIDE_VECTORS [[gnu::target_clones("avx2", "default"), gnu::flatten]]
@@ -130,8 +130,9 @@ template void LookUp<std::uint8_t>(const LookupTable&, std::int32_t, bool, Bytes
 template void LookUp<std::uint16_t>(const LookupTable&, std::int32_t, bool, Bytes, MutableBytes);
 
 bool IsRescaleOutputSigned(const Rescale& rescale, const SampleFormat& format) {
-  if (format.is_signed)
+  if (format.is_signed) {
     return std::exp2(format.bits_allocated - 1.0) * std::abs(rescale.slope) > rescale.intercept;
+  }
   const double highest = std::exp2(format.high_bit + 1.0) - 1;
   return (rescale.slope < 0 ? std::trunc(highest * rescale.slope) : 0) + rescale.intercept < 0;
 }
