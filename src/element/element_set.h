@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <ranges>
 #include <vector>
 
 #include "element/element.h"
@@ -22,9 +21,17 @@ class TanDDESet : public TanValueBasis {
   iDDE& At(std::size_t index);
   const iDDE& At(std::size_t index) const { return const_cast<TanDDESet*>(this)->At(index); }
   const iDDE* Last() const { return IsEmpty() ? nullptr : elements_.back().get(); }
-  auto Elements() const {
-    return elements_ | std::views::transform([](const auto& element) -> const iDDE& { return *element; });
-  }
+
+  // For `for (const iDDE& element : set)`.
+  struct Iterator {
+    const iDDE& operator*() const { return **at; }
+    void operator++() { ++at; }
+    bool operator==(const Iterator&) const = default;
+
+    const std::unique_ptr<iDDE>* at;
+  };
+  Iterator begin() const { return {elements_.data()}; }
+  Iterator end() const { return {elements_.data() + elements_.size()}; }
 
   // The first element with the tag; null or -1 without one. A search ends at the first greater tag, so an
   // element that was put out of order isn't found.

@@ -83,6 +83,9 @@ TanEPDValue* TanValueInterface::AsEPD() { return As<TanEPDValue>(); }
 const TanValueBuffer* TanValueInterface::AsBuffer() const {
   return const_cast<TanValueInterface*>(this)->AsBuffer();
 }
+const TanDDESet* TanValueInterface::AsList() const {
+  return HoldsElements(value_->kind()) ? static_cast<const TanDDESet*>(value_) : nullptr;
+}
 const TanDDEItemValue* TanValueInterface::AsItem() const { return As<TanDDEItemValue>(); }
 const TanDDESequenceValue* TanValueInterface::AsSequence() const { return As<TanDDESequenceValue>(); }
 const TanEPDValue* TanValueInterface::AsEPD() const { return As<TanEPDValue>(); }

@@ -10,6 +10,7 @@
 namespace NUV_dicom {
 
 class TanValueBuffer;
+class TanDDESet;
 class TanDDEItemValue;
 class TanDDESequenceValue;
 class TanEPDValue;
@@ -75,6 +76,7 @@ class TanValueInterface {
   TanDDESequenceValue* AsSequence();
   TanEPDValue* AsEPD();
   const TanValueBuffer* AsBuffer() const;
+  const TanDDESet* AsList() const;  // an item, a sequence or fragments
   const TanDDEItemValue* AsItem() const;
   const TanDDESequenceValue* AsSequence() const;
   const TanEPDValue* AsEPD() const;

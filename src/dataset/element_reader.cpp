@@ -1,0 +1,158 @@
+#include "dataset/element_reader.h"
+
+#include <limits>
+
+#include "element/encapsulated_pixel_data.h"
+#include "element/value_buffer.h"
+
+namespace NUV_dicom {
+namespace {
+
+constexpr char kStreamFailed[] = "Incorrect file stream operation.";
+
+bool IsSound(const std::unique_ptr<iDDE>& element) { return element && element->IsValid(); }
+
+}  // namespace
+
+ElementReader::ElementReader(Input& input, TransferSyntaxKind kind)
+    : input_(input), encoding_(EncodingOf(kind)), encapsulates_(IsCompressed(kind)) {}
+
+std::unique_ptr<iDDE> ElementReader::Read() {
+  const Scope scope = {.wire = encoding_, .end = input_.end(), .depth = 0};
+  return ReadElement(PeekHeader(scope), scope);
+}
+
+std::string ElementReader::ErrorText() const {
+  if (too_deep_) return "Sequences are nested more than " + std::to_string(kMaxDepth) + " deep";
+  return input_.IsStream() ? failed_at_ : "";
+}
+
+TanDDEHeader ElementReader::PeekHeader(Scope scope) {
+  const auto count = std::min<std::uint64_t>(TanDDEHeader::kMaxSize, scope.end - input_.position());
+  return TanDDEHeader::ReadFromBuffer(input_.Peek(count), scope.wire);
+}
+
+// Takes the header and makes its element, empty. All elements are held in the data set's own encoding,
+// whatever the wire's, so that the data set can be written as it stands.
+std::unique_ptr<iDDE> ElementReader::Begin(const TanDDEHeader& header, TanVR vr, ValueKind kind) {
+  if (!header.valid || !input_.Skip(header.Size())) return nullptr;
+  TanDDEHeader held = TanDDEHeader::Make(encoding_, header.tag, vr);
+  held.length = header.length;
+  auto element = MakeElement(held, kind);
+  if (element) element->SetSourcePosition(input_.position());
+  return element;
+}
+
+std::unique_ptr<iDDE> ElementReader::CutOff(const TanDDEHeader& header, ValueKind kind) {
+  if (!input_.IsStream() || !encoding_.explicit_vr) return nullptr;
+  input_.Fail();
+  auto element = MakeElement(header, kind);
+  if (element && header.valid) element->AsBuffer()->Invalidate(HoldsNumbers(kind) ? "" : kStreamFailed);
+  return element;
+}
+
+std::unique_ptr<iDDE> ElementReader::ReadElement(const TanDDEHeader& header, Scope scope) {
+  if (header.tag == tags::kItem) return ReadItem(header, scope);
+  if (IsDelimiter(header.tag)) return scope.wire.explicit_vr ? ReadDelimiter(header) : nullptr;
+  if (!header.vr.IsWellFormed()) return nullptr;
+  const ValueKind kind = TraitsOf(header.vr).kind;
+  if (!header.valid) return CutOff(header, kind);
+  // Compressed data sets may have native icons.
+  if (header.tag == tags::kPixelData && encapsulates_ && (scope.depth == 0 || header.IsUndefinedLength())) {
+    return ReadFragments(header, scope);
+  }
+  if (header.vr == "UN" && header.IsUndefinedLength()) {
+    scope.wire = EncodingOf(TransferSyntaxKind::kImplicitLittle);
+    return ReadSequence(header, scope);
+  }
+  return kind == ValueKind::kSequence ? ReadSequence(header, scope) : ReadValue(header, kind, scope);
+}
+
+std::unique_ptr<iDDE> ElementReader::ReadValue(const TanDDEHeader& header, ValueKind kind, Scope scope) {
+  const std::uint64_t length = header.IsUndefinedLength() ? 0 : header.length;
+  if (header.Size() + length > scope.end - input_.position()) return CutOff(header, kind);
+  auto element = Begin(header, header.vr, kind);
+  if (!element || length == 0) return element;
+
+  TanValueBuffer& value = *element->AsBuffer();
+  const std::uint8_t width = TraitsOf(header.vr).width;
+  const std::uint64_t remainder = HoldsNumbers(kind) ? length % width : 0;
+  if (!value.Allocate(length - remainder)) return element;
+  if (!input_.Read(value.Data()) || !input_.Skip(remainder)) return CutOff(header, kind);
+  if (scope.wire.order != value.order()) CopySwapped(value.Data(), value.Data().data(), width);
+  return element;
+}
+
+std::unique_ptr<iDDE> ElementReader::ReadDelimiter(const TanDDEHeader& header) {
+  return Begin(header, header.vr, ValueKind::kNull);
+}
+
+template <typename ReadMember>
+bool ElementReader::ReadMembers(TanDDESet& list, std::uint32_t length, TanTag delimiter, Scope scope,
+                                ReadMember read_member) {
+  const std::uint64_t end =
+      length == kUndefinedLength ? std::numeric_limits<std::uint64_t>::max() : input_.position() + length;
+  scope.end = std::min(scope.end, end);
+  while (input_.position() < end) {
+    const TanDDEHeader header = PeekHeader(scope);
+    auto member = read_member(header, scope);
+    if (!IsSound(member)) return false;
+    list.Append(std::move(member));
+    if (header.tag == delimiter) break;
+  }
+  return true;
+}
+
+std::unique_ptr<iDDE> ElementReader::ReadSequence(const TanDDEHeader& header, Scope scope) {
+  too_deep_ = scope.depth >= kMaxDepth;
+  auto sequence = too_deep_ ? nullptr : Begin(header, "SQ", ValueKind::kSequence);
+  if (!sequence) return nullptr;
+  TanDDESet& items = *sequence->AsSequence();
+  const auto read_member = [&](const TanDDEHeader& member, Scope inside) {
+    if (member.tag == tags::kSequenceDelimiter) return ReadDelimiter(member);
+    return member.tag == tags::kItem ? ReadItem(member, inside) : nullptr;
+  };
+  if (ReadMembers(items, header.length, tags::kSequenceDelimiter, scope, read_member)) return sequence;
+  failed_at_ += failed_at_.empty() ? "Cannot make" : " of";
+  failed_at_ += " Item[" + std::to_string(items.Count() + 1) + "] of SQ[" + sequence->TagText() + "]";
+  return nullptr;
+}
+
+std::unique_ptr<iDDE> ElementReader::ReadItem(const TanDDEHeader& header, Scope scope) {
+  too_deep_ = ++scope.depth > kMaxDepth;
+  auto item = too_deep_ ? nullptr : Begin(header, header.vr, ValueKind::kItem);
+  if (!item) return nullptr;
+  TanTag last_tag = 0;
+  const auto read_member = [&](const TanDDEHeader& member, Scope inside) {
+    last_tag = member.tag;
+    if (member.tag == tags::kItemDelimiter) return ReadDelimiter(member);
+    // Only streams put up with an item that stands directly in another.
+    return member.tag != tags::kItem || input_.IsStream() ? ReadElement(member, inside) : nullptr;
+  };
+  if (ReadMembers(*item->AsItem(), header.length, tags::kItemDelimiter, scope, read_member)) return item;
+  failed_at_ = "Cannot make DDE[" + FormatTagText(last_tag) + "]";
+  return nullptr;
+}
+
+std::unique_ptr<iDDE> ElementReader::ReadFragments(const TanDDEHeader& header, Scope scope) {
+  auto pixel_data = Begin(header, header.vr == "OW" ? header.vr : TanVR("OB"), ValueKind::kEncapsulated);
+  if (!pixel_data) return nullptr;
+  if (input_.IsStream() && input_.left() == 0) {
+    input_.Fail();
+    return pixel_data;
+  }
+  TanEPDValue& list = *pixel_data->AsEPD();
+  const auto read_member = [&](const TanDDEHeader& member, Scope inside) -> std::unique_ptr<iDDE> {
+    if (member.tag == tags::kSequenceDelimiter) return ReadDelimiter(member);
+    if (member.tag != tags::kItem || !member.valid || list.Length() + member.length >= kUndefinedLength) {
+      return nullptr;
+    }
+    return ReadValue(member, list.IsEmpty() ? ValueKind::kLongWords : ValueKind::kBytes, inside);
+  };
+  // The delimiter ends it, whatever the header says.
+  if (!ReadMembers(list, kUndefinedLength, tags::kSequenceDelimiter, scope, read_member)) return nullptr;
+  return pixel_data->IsUndefinedLength() || pixel_data->MakeLengthUndefined() ? std::move(pixel_data)
+                                                                              : nullptr;
+}
+
+}  // namespace NUV_dicom

@@ -1,0 +1,68 @@
+// Converting elements of any encoding into the factory's own.
+#include "dataset/factory_basis.h"
+#include "element/value_buffer.h"
+
+namespace NUV_dicom {
+namespace {
+
+bool IsDroppedFromItems(const iDDE& element) {
+  return element.Tag() == tags::kItemDelimiter || IsDispensableGroupLength(element.Tag()) ||
+         (!IsPrivate(element.Tag()) && element.VR() == "UN");
+}
+
+// A list can't state its length when one of its members doesn't.
+bool HoldsUndefinedLength(const TanDDESet& list) {
+  for (const iDDE& member : list) {
+    if (member.IsUndefinedLength()) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromDDE(const iDDE& source) {
+  if (!source.IsValid()) return nullptr;
+  if (source.Tag() == tags::kItem) return CopyItem(source);
+  if (source.Tag() == tags::kPixelData) return MakePixelDataFromDDE(source);
+  if (IsDelimiter(source.Tag()))
+    return encoding_.explicit_vr ? MakeElement(encoding_, source.Tag(), "no") : nullptr;
+  return source.AsSequence() ? CopySequence(source) : CopyValue(source, source.VR());
+}
+
+std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyValue(const iDDE& source, TanVR vr) {
+  const TanValueBuffer* from = source.AsBuffer();
+  auto copy = from && vr.IsWellFormed() ? MakeElement(encoding_, source.Tag(), vr) : nullptr;
+  TanValueBuffer* to = copy ? copy->AsBuffer() : nullptr;
+  return to && to->Assign(from->Data(), from->order()) ? std::move(copy) : nullptr;
+}
+
+std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyItem(const iDDE& source) {
+  auto item = source.AsItem() ? MakeItem(false) : nullptr;
+  if (!item) return nullptr;
+  TanDDESet& members = *item->AsItem();
+  for (const iDDE& member : *source.AsItem()) {
+    if (IsDroppedFromItems(member)) continue;
+    if (member.Tag() == tags::kItem) return nullptr;
+    auto copy = member.Tag() == tags::kPixelData ? MakePixelDataInItem(member, members) : MakeFromDDE(member);
+    if (!copy) return nullptr;
+    members.Insert(std::move(copy));
+  }
+  return !HoldsUndefinedLength(members) || item->MakeLengthUndefined() ? std::move(item) : nullptr;
+}
+
+std::unique_ptr<iDDE> TanDDEFactoryBasis::CopySequence(const iDDE& source) {
+  auto sequence = MakeSequence(source.Group(), source.Element(), false);
+  if (!sequence) return nullptr;
+  TanDDESet& items = *sequence->AsSequence();
+  for (const iDDE& member : *source.AsSequence()) {
+    if (member.Tag() == tags::kSequenceDelimiter) continue;
+    auto item = CopyItem(member);
+    if (!item) return nullptr;
+    items.Append(std::move(item));
+  }
+  // In implicit VR nothing but an undefined length tells a reader that a private element is a sequence.
+  const bool undefined = HoldsUndefinedLength(items) || (!encoding_.explicit_vr && IsPrivate(source.Tag()));
+  return !undefined || sequence->MakeLengthUndefined() ? std::move(sequence) : nullptr;
+}
+
+}  // namespace NUV_dicom

@@ -1,0 +1,70 @@
+#include "file/file_proxy.h"
+
+#include <mutex>
+
+#include "file/broker_proxy.h"
+#include "platform/file.h"
+
+namespace NUV_dicom {
+namespace {
+
+class LocalProxy final : public iDICOM_FILE_OBJECT_PROXY {
+ public:
+  bool IsConnected() const override { return true; }
+};
+
+std::mutex current_mutex;
+ProxyPointer current;  // guarded by current_mutex
+
+template <typename Fetch>
+ProxyResult Guarded(std::string_view name, Fetch fetch) noexcept {
+  try {
+    return name.empty() ? kProxyEmptyName : fetch(std::string(name));
+  } catch (...) {
+    return kProxyException;
+  }
+}
+
+}  // namespace
+
+ProxyResult iDICOM_FILE_OBJECT_PROXY::Read(std::string_view name, TanDicomFileObject& file, bool whole) {
+  return Guarded(name, [&](const std::string& text) {
+    file.Clear();  // or a failure that never reaches a reader would leave another object's data in it
+    return whole ? FetchWhole(text, file) : FetchUpToPixelData(text, file);
+  });
+}
+
+ProxyResult iDICOM_FILE_OBJECT_PROXY::ReadRange(std::string_view name, std::uint64_t offset,
+                                                platform::MutableBytes buffer) {
+  return Guarded(name, [&](const std::string& text) {
+    return buffer.size() > kMaxObjectSize ? kProxyCannotRead : FetchRange(text, offset, buffer);
+  });
+}
+
+ProxyResult iDICOM_FILE_OBJECT_PROXY::FetchWhole(const std::string& name, TanDicomFileObject& file) {
+  return ResultOf(file.ReadFromFile(name));
+}
+
+ProxyResult iDICOM_FILE_OBJECT_PROXY::FetchUpToPixelData(const std::string& name, TanDicomFileObject& file) {
+  return ResultOf(file.ReadFromFileUpToPixelData(name));
+}
+
+ProxyResult iDICOM_FILE_OBJECT_PROXY::FetchRange(const std::string& name, std::uint64_t offset,
+                                                 platform::MutableBytes buffer) {
+  const platform::File file = platform::File::Open(name);
+  return file.IsOpen() && file.ReadAt(offset, buffer) == std::ssize(buffer) ? kProxyOk : kProxyCannotRead;
+}
+
+ProxyPointer GetDICOMFileObjectProxy() {
+  const std::lock_guard lock(current_mutex);
+  if (!current) current = std::make_shared<LocalProxy>();
+  return current;
+}
+
+ProxyPointer SetDataBrokerProxy(std::uint32_t first, std::uint32_t second) {
+  const ProxyPointer proxy = std::make_shared<BrokerProxy>(first, second);
+  const std::lock_guard lock(current_mutex);
+  return current = proxy;
+}
+
+}  // namespace NUV_dicom

@@ -1,0 +1,177 @@
+// Drives the engine's file layers from the command line, for people and scripts that check it from outside.
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <vector>
+
+#include "dataset/factories.h"
+#include "element/encapsulated_pixel_data.h"
+#include "element/registry.h"
+#include "file/file_proxy.h"
+#include "pixel/frame_decoding.h"
+#include "pixel/ybr.h"
+#include "tests/dump.h"
+
+namespace {
+
+using namespace NUV_dicom;
+using Arguments = std::vector<std::string>;
+using Pixels = std::vector<std::uint8_t>;
+
+constexpr char kUsage[] =
+    "usage: probe [--broker] dump FILE...\n"
+    "       probe [--broker] frame FILE K OUT    frame K, from 0: little endian, top row first, colour as "
+    "RGB\n"
+    "       probe [--broker] convert IN OUT implicit|explicit|big\n";
+
+void Require(bool condition, const std::string& complaint) {
+  if (!condition) throw std::runtime_error(complaint);
+}
+
+TanDicomFileObject ReadFile(const std::string& name) {
+  TanDicomFileObject file;
+  if (const ProxyResult result = GetDICOMFileObjectProxy()->ReadWhole(name, file); result != kProxyOk) {
+    const std::string& message = file.GetMessage();
+    throw std::runtime_error(message.empty() ? "Not read, with result " + std::to_string(result) + "."
+                                             : message);
+  }
+  return file;
+}
+
+template <typename Write>
+void WriteFile(const std::string& name, Write write) {
+  std::ofstream out(name, std::ios::binary);
+  write([&](platform::Bytes bytes) { out << platform::AsChars(bytes); });
+  out.close();
+  Require(!out.fail(), "Cannot write the file \"" + name + "\".");
+}
+
+std::unique_ptr<TanIOD> Converted(const TanIOD& content, TransferSyntaxKind kind) {
+  const TanIODFactory factory(kind);
+  auto converted = factory.Get()->MakeIOD();
+  const bool copied = factory.Get()->CopySet(*converted, content, /*tolerant=*/false);
+  Require(copied, factory.Get()->GetLastError());
+  return converted;
+}
+
+Pixels Interleaved(const Pixels& planes, std::size_t sample_size) {
+  Pixels pixels(planes.size());
+  const std::size_t plane_size = planes.size() / 3;
+  for (std::size_t at = 0; at < planes.size(); ++at) {
+    const std::size_t in_plane = at % plane_size;
+    pixels[(in_plane / sample_size * 3 + at / plane_size) * sample_size + in_plane % sample_size] =
+        planes[at];
+  }
+  return pixels;
+}
+
+Pixels NativeFrame(const TanIOD& content, const PixelDescription& image, std::size_t index) {
+  const std::uint64_t count = std::uint64_t{1} * image.columns * image.rows;
+  const bool colour = FirstUShort(content.Find(tags::kSamplesPerPixel)) == 3;
+  const std::uint64_t samples = !colour ? count : image.photometric.ends_with("_422") ? 2 * count : 3 * count;
+  const std::uint64_t bits = samples * image.bits_allocated;
+  Require(bits % 8 == 0 || index == 0, "The frame doesn't start at a whole byte.");
+
+  const auto little =
+      TanDDEFactory(TransferSyntaxKind::kExplicitLittle).Get()->ConvertDDE(*content.Find(tags::kPixelData));
+  const platform::Bytes bytes = little ? little->DataAt(index * bits / 8, (bits + 7) / 8) : platform::Bytes();
+  Require(!bytes.empty(), "The pixel data doesn't hold that frame.");
+  Pixels pixels(bytes.begin(), bytes.end());
+  if (image.photometric.starts_with("YBR")) {
+    pixels.resize(3 * count);
+    NUV_image::TgbYBR ybr(image.rows, image.columns, image.planar_configuration, image.photometric);
+    Require(image.bits_allocated == 8 && ybr.Convert(bytes, pixels), "The colours cannot be converted.");
+    return pixels;
+  }
+  const bool planar = colour && image.planar_configuration != 0 && image.bits_allocated % 8 == 0;
+  return planar ? Interleaved(pixels, image.bits_allocated / 8) : pixels;
+}
+
+void DumpFile(const std::string& name, bool with_title) {
+  const TanDicomFileObject file = ReadFile(name);
+  if (with_title) std::cout << "# " << name << '\n';
+  std::cout << Dump(file.GetMetaGroup()) << Dump(file.GetContent());
+}
+
+void WriteFrame(const std::string& name, const std::string& number, const std::string& out) {
+  const TanDicomFileObject file = ReadFile(name);
+  const iDDE* pixel_data = file.GetContent().Find(tags::kPixelData);
+  Require(pixel_data, "There is no pixel data.");
+  const PixelDescription image = DescribePixels(file.GetContent());
+  const double index = platform::TextToNumber(number).value_or(-1);
+  Require(index >= 0 && index < std::max(image.number_of_frames, 1), "There is no frame " + number + ".");
+
+  Pixels pixels;
+  if (const TanEPDValue* fragments = pixel_data->AsEPD()) {
+    const TanFrames frames(*fragments);
+    Pixels joined;
+    Require(index < frames.Count() &&
+                DecodeFramePixels(TanFrame(frames, index).Data(joined), pixels, image, file.GetContentKind()),
+            "The frame cannot be decoded.");
+  } else {
+    pixels = NativeFrame(file.GetContent(), image, index);
+  }
+  WriteFile(out, [&](const ByteSink& sink) { sink(pixels); });
+}
+
+void Convert(const std::string& name, const std::string& out, TransferSyntaxKind kind) {
+  const TanDicomFileObject file = ReadFile(name);
+  const auto content = Converted(file.GetContent(), kind);
+  const auto meta = Converted(file.GetMetaGroup(), TransferSyntaxKind::kExplicitLittle);
+  const TanDDEFactory factory(TransferSyntaxKind::kExplicitLittle);
+  meta->Replace(factory.Get()->MakeByTag(0x0002, 0x0010, UIDOfKind(kind)));
+  // The frame index, and the name of its maker, describe the old file.
+  for (const TanTag stale : {MakeTag(0x0002, 0x0000), MakeTag(0x0002, 0x0100), tags::kPrivateInformation}) {
+    meta->Delete(stale);
+  }
+  meta->Insert(factory.Get()->MakeByTag(0x0002, 0x0000, meta->GetEncodedLength()));
+  WriteFile(out, [&](const ByteSink& sink) {
+    sink(TanPreamble().bytes);
+    meta->Encode(sink);
+    content->Encode(sink);
+  });
+}
+
+// The exit code.
+template <typename Work>
+int Attempt(const std::string& name, Work work) {
+  try {
+    nuv_dicom_impl::RequireDDERegistry();
+    work();
+    return 0;
+  } catch (const std::exception& failure) {
+    std::cerr << Printable(name + ": " + failure.what()) << '\n';
+    return 1;
+  }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  Arguments args(argv + 1, argv + argc);
+  if (!args.empty() && args[0] == "--broker") {
+    args.erase(args.begin());
+    if (Attempt("--broker", [] {
+          Require(SetDataBrokerProxy(0, 0)->IsConnected(), "Set DICOM_ENGINE_BROKER_FOLDER.");
+        })) {
+      return 1;
+    }
+  }
+  const std::map<std::string, TransferSyntaxKind> kinds = {{"implicit", TransferSyntaxKind::kImplicitLittle},
+                                                           {"explicit", TransferSyntaxKind::kExplicitLittle},
+                                                           {"big", TransferSyntaxKind::kExplicitBig}};
+  if (args.size() >= 2 && args[0] == "dump") {
+    int code = 0;
+    for (const std::string& name : std::span(args).subspan(1)) {
+      code |= Attempt(name, [&] { DumpFile(name, args.size() > 2); });
+    }
+    return code;
+  }
+  if (args.size() == 4 && args[0] == "frame")
+    return Attempt(args[1], [&] { WriteFrame(args[1], args[2], args[3]); });
+  if (args.size() == 4 && args[0] == "convert" && kinds.contains(args[3])) {
+    return Attempt(args[1], [&] { Convert(args[1], args[2], kinds.at(args[3])); });
+  }
+  std::cerr << kUsage;
+  return 2;
+}
