@@ -27,7 +27,7 @@ std::unique_ptr<iDDE> Sequence(std::int64_t count) {
   sequence->MakeLengthUndefined();
   for (std::int64_t i = 0; i < count; ++i) {
     sequence->AsSequence()->Insert(MakeElement(kEncoding, tags::kItem, "no"));
-    TanItems(*sequence->AsSequence()).Item(i)->Insert(Number(tags::kRows));
+    TanItems(sequence->AsSequence()).Item(i)->Insert(Number(tags::kRows));
   }
   return sequence;
 }
@@ -48,7 +48,7 @@ void FindInSet(benchmark::State& state) {
 
 void ReadSequence(benchmark::State& state) {
   const auto sequence = Sequence(state.range());
-  const TanItems items(*sequence->AsSequence());
+  const TanItems items(sequence->AsSequence());
   for (auto _ : state) {
     for (std::int64_t i = 0; i < items.Count(); ++i) {
       benchmark::DoNotOptimize(items.Item(i)->Find(tags::kRows)->GetUShort());

@@ -84,7 +84,8 @@ class Convert(ProbeTest):
     def test_there_and_back_gives_the_same_file(self):
         for name, first, others in [("CT_small.dcm", "explicit", ["big"]), ("test-SR.dcm", "big", ["implicit"]),
                                     ("nested_priv_SQ.dcm", "implicit", ["explicit", "big"]),
-                                    ("rtplan.dcm", "implicit", ["big", "explicit"])]:
+                                    ("rtplan.dcm", "implicit", ["big", "explicit"]),
+                                    ("reportsi_with_empty_number_tags.dcm", "explicit", ["big"])]:
             with self.subTest(name):
                 start = current = self.convert(sample(name), first, "start")
                 for step, encoding in enumerate(others + [first]):

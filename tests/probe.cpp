@@ -9,6 +9,7 @@
 #include "element/registry.h"
 #include "file/file_proxy.h"
 #include "pixel/frame_decoding.h"
+#include "pixel/frame_drivers.h"
 #include "pixel/ybr.h"
 #include "tests/dump.h"
 
@@ -54,17 +55,6 @@ std::unique_ptr<TanIOD> Converted(const TanIOD& content, TransferSyntaxKind kind
   return converted;
 }
 
-Pixels Interleaved(const Pixels& planes, std::size_t sample_size) {
-  Pixels pixels(planes.size());
-  const std::size_t plane_size = planes.size() / 3;
-  for (std::size_t at = 0; at < planes.size(); ++at) {
-    const std::size_t in_plane = at % plane_size;
-    pixels[(in_plane / sample_size * 3 + at / plane_size) * sample_size + in_plane % sample_size] =
-        planes[at];
-  }
-  return pixels;
-}
-
 Pixels NativeFrame(const TanIOD& content, const PixelDescription& image, std::size_t index) {
   const std::uint64_t count = std::uint64_t{1} * image.columns * image.rows;
   const bool colour = FirstUShort(content.Find(tags::kSamplesPerPixel)) == 3;
@@ -81,10 +71,11 @@ Pixels NativeFrame(const TanIOD& content, const PixelDescription& image, std::si
     pixels.resize(3 * count);
     NUV_image::TgbYBR ybr(image.rows, image.columns, image.planar_configuration, image.photometric);
     Require(image.bits_allocated == 8 && ybr.Convert(bytes, pixels), "The colours cannot be converted.");
-    return pixels;
+  } else if (colour && image.planar_configuration != 0) {
+    Require(image.bits_allocated == 8, "Planes of that depth cannot be interleaved.");
+    InterleavePlanes(bytes, pixels);
   }
-  const bool planar = colour && image.planar_configuration != 0 && image.bits_allocated % 8 == 0;
-  return planar ? Interleaved(pixels, image.bits_allocated / 8) : pixels;
+  return pixels;
 }
 
 void DumpFile(const std::string& name, bool with_title) {

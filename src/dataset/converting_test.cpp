@@ -101,7 +101,7 @@ TEST(Converting, DecodesTheImageAndItsIconEachByItsOwnDescription) {
   EXPECT_EQ(DescribePixels(*converted).photometric, "MONOCHROME2");
   EXPECT_FALSE(converted->Find(tags::kPlanarConfiguration));
 
-  const TanDDESet& icon = *TanItems(*converted->Find(0x0088'0200)->AsSequence()).Item(0);
+  const TanDDESet& icon = *TanItems(converted->Find(0x0088'0200)->AsSequence()).Item(0);
   EXPECT_EQ(Encoded(*icon.Last()), Wire("7FE0 0010 'OB' 0000 00000004 505050 00"));
   EXPECT_EQ(DescribePixels(icon).photometric, "RGB");
   EXPECT_EQ(FirstUShort(icon.Find(tags::kPlanarConfiguration)), 0);

@@ -49,7 +49,7 @@ class iDDE : public TanValueInterface {
 
   std::uint32_t HeaderSize() const { return header_.Size(); }
   std::uint64_t EncodedLength() const { return HeaderSize() + value_->Length(); }
-  // Both throw `std::length_error` for a list that has outgrown a 32-bit length.
+  // These throw `std::length_error` for a list that has outgrown a 32-bit length.
   void ExportToBuffer(std::uint8_t* buffer) const;  // has room for EncodedLength()
   void WriteToStream(std::ostream& stream) const;   // the stream's state tells how it went
   void Encode(const ByteSink& sink) const;

@@ -90,34 +90,37 @@ class TanDDESequenceValue : public TanDDESet {
   TanDDESequenceValue() : TanDDESet(kKind) {}
 };
 
-// Sees an item or a data set, which must outlive it, without the delimiter.
+// The two views borrow their list. They take null for an empty one: `AsItem` and `AsSequence` answer null for
+// an attribute that a file has given another VR.
+
+// An item or a data set without the delimiter.
 class TanTags {
  public:
-  explicit TanTags(const TanDDESet& set) : set_(set) {}
+  explicit TanTags(const TanDDESet* set) : set_(set) {}
 
-  std::int64_t Count() const { return set_.Count() - (set_.Find(tags::kItemDelimiter) ? 1 : 0); }
+  std::int64_t Count() const { return set_ ? set_->Count() - (Find(tags::kItemDelimiter) ? 1 : 0) : 0; }
   bool IsEmpty() const { return Count() == 0; }
-  const iDDE* Find(TanTag tag) const { return set_.Find(tag); }
+  const iDDE* Find(TanTag tag) const { return set_ ? set_->Find(tag) : nullptr; }
 
  private:
-  const TanDDESet& set_;
+  const TanDDESet* set_;
 };
 
-// Sees a sequence, which must outlive it, without the delimiter.
+// A sequence without the delimiter. Its items are as constant as the sequence is.
 template <typename Sequence>
 class TanItems {
  public:
-  explicit TanItems(Sequence& sequence) : sequence_(sequence) {}
+  explicit TanItems(Sequence* sequence) : sequence_(sequence) {}
 
   std::int64_t Count() const {
-    return sequence_.Count() - (sequence_.Find(tags::kSequenceDelimiter) ? 1 : 0);
+    return sequence_ ? sequence_->Count() - (sequence_->Find(tags::kSequenceDelimiter) ? 1 : 0) : 0;
   }
   bool IsEmpty() const { return Count() == 0; }
-  // As constant as the sequence. Null for an element that is no item.
-  auto* Item(std::size_t index) const { return sequence_.At(index).AsItem(); }
+  // Null for an element that is no item.
+  auto* Item(std::size_t index) const { return sequence_ ? sequence_->At(index).AsItem() : nullptr; }
 
  private:
-  Sequence& sequence_;
+  Sequence* sequence_;
 };
 
 }  // namespace NUV_dicom

@@ -68,7 +68,7 @@ TEST(Element, AValueTooLongForTheShortFormIsWrittenAsLittleEndianUN) {
 TEST(Element, LengthsClimbThroughItemsAndSequences) {
   const auto sequence = Make(kExplicitLittle, 0x0008'1140, "SQ");
   sequence->AsSequence()->Append(Make(kExplicitLittle, tags::kItem, "no"));
-  TanDDESet& item = *TanItems(*sequence->AsSequence()).Item(0);
+  TanDDESet& item = *TanItems(sequence->AsSequence()).Item(0);
   item.Insert(Make(kExplicitLittle, tags::kModality, "CS", "'CT'"));
   EXPECT_EQ(sequence->Length(), 18u);
   item.At(0).SetText("RTDOSE");
@@ -81,7 +81,7 @@ TEST(Element, LengthsClimbThroughItemsAndSequences) {
   sequence->MakeLengthUndefined();
   sequence->AsSequence()->Insert(Make(kExplicitLittle, tags::kItem, "no"));
   EXPECT_EQ(sequence->LengthText(), "FFFFFFFFh");
-  EXPECT_EQ(TanItems(*sequence->AsSequence()).Count(), 2);
+  EXPECT_EQ(TanItems(sequence->AsSequence()).Count(), 2);
   EXPECT_EQ(Encoded(*sequence), Wire("0800 4011 'SQ' 0000 FFFFFFFF  FEFF00E0 00000000  FEFF00E0 00000000"
                                      "FEFFDDE0 00000000"));
   sequence->AsSequence()->Clear();
@@ -99,6 +99,7 @@ TEST(Element, DcmdumpReadsANestedDataSetInEveryEncoding) {
     item->MakeLengthUndefined();
     item->AsItem()->Insert(std::move(inner));
     item->AsItem()->Insert(Make(kind, 0x0010'0010, "PN", "'Doe^Joe'"));
+    EXPECT_EQ(TanTags(item->AsItem()).Count(), 2);
     auto outer = Make(kind, 0x0008'1140, "SQ");
     outer->MakeLengthUndefined();
     outer->AsSequence()->Insert(std::move(item));

@@ -76,6 +76,7 @@ TEST(TypedAccess, AnUnexpectedVRIsHarmless) {
     EXPECT_FALSE(element->PushUShort(1) || element->PushLong(1) || element->PushDouble(1) ||
                  element->PushText("a"));
     EXPECT_FALSE(element->AsItem() || element->AsEPD());
+    EXPECT_TRUE(TanItems(element->AsSequence()).IsEmpty() && TanTags(element->AsItem()).IsEmpty());
     element->SetUShort(9);
     EXPECT_EQ(Encoded(*element), before);
   }

@@ -100,6 +100,16 @@ TEST(DicomFile, AFailedReadEmptiesTheObjectAndKeepsItsName) {
   EXPECT_EQ(file.GetFileName(), SamplePath("MR_small_bigendian.dcm"));
 }
 
+TEST(DicomFile, ReadsOnlyTheMetaGroupWhenAskedTo) {
+  TanDicomFileObject file;
+  std::optional<FileImage> image;
+  EXPECT_EQ(file.ReadHeaderFromFileImage(SamplePath("JPEG2000.dcm"), true, image), "");
+  EXPECT_TRUE(file.GetMetaGroup().Find(tags::kTransferSyntaxUID) && !file.HasContent());
+  EXPECT_EQ(ToBlob(image.value().bytes()), Sample("JPEG2000.dcm"));
+  EXPECT_NE(file.ReadHeaderFromFileImage(SamplePath("no_meta.dcm"), false, image), "");
+  EXPECT_FALSE(image);
+}
+
 TEST(DicomFile, RefusesFourGibibytes) {
   const ScratchFolder folder;
   const std::string path = folder.Write("huge", platform::AsChars(Sample("CT_small.dcm")));
