@@ -1,19 +1,28 @@
 # One library for each folder, and one test program for the *_test.cpp files that stand beside the code.
 
-# Sets `sources` and `tests` to the files of a folder.
+# Sets `sources` and `tests` to the files of a folder and its subfolders.
 macro(list_folder folder)
-  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   set(tests ${sources})
   list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
 endmacro()
 
-# add_room(NAME FOLDER [ROOM...]): the folder's library, linked to the rooms that it may use.
+# add_room(NAME FOLDER [SHARED] [ROOM...]): the folder's library, linked to the rooms that it may use.
 function(add_room name folder)
+  cmake_parse_arguments(room SHARED "" "" ${ARGN})
   list_folder(${folder})
-  add_library(${name} STATIC ${sources})
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE ${room_UNPARSED_ARGUMENTS})
+    return()
+  elseif(room_SHARED)
+    add_library(${name} SHARED ${sources})
+  else()
+    add_library(${name} STATIC ${sources})
+  endif()
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/src)
-  target_link_libraries(${name} PUBLIC ${ARGN} Threads::Threads ${CMAKE_DL_LIBS})
+  target_link_libraries(${name} PUBLIC ${room_UNPARSED_ARGUMENTS} Threads::Threads ${CMAKE_DL_LIBS})
   add_test_program(${name}_test "${tests}" ${name})
 endfunction()
 

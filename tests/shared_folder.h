@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "platform/shared_file.h"
+#include "platform/system/shared_file.h"
 #include "tests/scratch_folder.h"
 
 // While it lives named mappings are made in this folder, where no other test meets them.

@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <string>
 
-#include "platform/com_server.h"
-#include "platform/file.h"
+#include "platform/com/com_server.h"
+#include "platform/system/file.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "components/decompressor/jpeg.h"
 #include "components/decompressor/rle.h"
-#include "platform/com_server.h"
+#include "platform/com/com_server.h"
 
 namespace decompressor {
 namespace {

@@ -7,7 +7,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "platform/com_server.h"
+#include "platform/com/com_server.h"
 #include "platform/text.h"
 
 namespace {

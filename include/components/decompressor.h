@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "include/components/identifiers.h"
-#include "platform/com.h"
+#include "platform/com/com.h"
 
 namespace components {
 

@@ -1,7 +1,7 @@
 // The names under which the engine finds its sibling components: library, class and interfaces.
 #pragma once
 
-#include "platform/com.h"
+#include "platform/com/com.h"
 
 namespace components {
 

@@ -6,8 +6,8 @@
 #include <stdexcept>
 
 #include "include/components/element_registry.h"
-#include "platform/com_client.h"
-#include "platform/program.h"
+#include "platform/com/com_client.h"
+#include "platform/system/program.h"
 
 namespace nuv_dicom_impl {
 namespace {

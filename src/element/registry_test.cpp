@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "platform/program.h"
+#include "platform/system/program.h"
 #include "tests/command.h"
 #include "tests/scratch_folder.h"
 #include "tests/wire.h"

@@ -2,7 +2,7 @@
 
 #include "file/file_proxy.h"
 #include "include/components/data_broker.h"
-#include "platform/com_client.h"
+#include "platform/com/com_client.h"
 
 namespace NUV_dicom {
 

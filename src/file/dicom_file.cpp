@@ -4,8 +4,8 @@
 #include <istream>
 
 #include "dataset/factories.h"
-#include "platform/error_text.h"
-#include "platform/file.h"
+#include "platform/com/error_text.h"
+#include "platform/system/file.h"
 
 namespace NUV_dicom {
 namespace {

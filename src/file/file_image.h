@@ -7,7 +7,7 @@
 #include <variant>
 
 #include "platform/bytes.h"
-#include "platform/file_window.h"
+#include "platform/system/file_window.h"
 
 namespace NUV_dicom {
 

@@ -3,7 +3,7 @@
 #include <mutex>
 
 #include "file/broker_proxy.h"
-#include "platform/file.h"
+#include "platform/system/file.h"
 
 namespace NUV_dicom {
 namespace {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "include/components/decompressor.h"
-#include "platform/com_client.h"
+#include "platform/com/com_client.h"
 
 namespace NUV_decompressor {
 

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "platform/memory.h"
+#include "platform/system/memory.h"
 
 namespace NUV_std {
 namespace {

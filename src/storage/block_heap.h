@@ -5,7 +5,7 @@
 #include <mutex>
 #include <new>
 
-#include "platform/memory.h"
+#include "platform/system/memory.h"
 
 namespace nalloc {
 

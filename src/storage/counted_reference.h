@@ -3,7 +3,7 @@
 #include <atomic>
 #include <cstdint>
 
-#include "platform/com.h"
+#include "platform/com/com.h"
 
 namespace NUV_std_impl {
 

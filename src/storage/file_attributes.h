@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "platform/file_properties.h"
+#include "platform/system/file_properties.h"
 
 namespace NUV_std {
 

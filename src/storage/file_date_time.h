@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-#include "platform/file_properties.h"
+#include "platform/system/file_properties.h"
 #include "storage/file_error.h"
 
 namespace NUV_std {

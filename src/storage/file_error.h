@@ -3,7 +3,7 @@
 #include <cerrno>
 #include <string>
 
-#include "platform/error_text.h"
+#include "platform/com/error_text.h"
 
 namespace NUV_std {
 

@@ -4,7 +4,7 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "platform/file_system.h"
+#include "platform/system/file_system.h"
 
 namespace NUV_std {
 

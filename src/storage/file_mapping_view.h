@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/file_window.h"
-#include "platform/shared_file.h"
+#include "platform/system/file_window.h"
+#include "platform/system/shared_file.h"
 
 namespace NUV_std {
 

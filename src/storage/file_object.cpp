@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "platform/file_system.h"
+#include "platform/system/file_system.h"
 
 namespace NUV_std {
 

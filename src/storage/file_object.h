@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/file.h"
+#include "platform/system/file.h"
 #include "storage/file_attributes.h"
 #include "storage/file_date_time.h"
 #include "storage/file_error.h"

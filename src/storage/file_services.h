@@ -5,9 +5,9 @@
 #include <map>
 #include <utility>
 
-#include "platform/file.h"
-#include "platform/file_lock.h"
-#include "platform/file_window.h"
+#include "platform/system/file.h"
+#include "platform/system/file_lock.h"
+#include "platform/system/file_window.h"
 #include "storage/file_error.h"
 
 namespace NUV_std {

@@ -3,7 +3,7 @@
 #include <cstring>
 #include <new>
 
-#include "platform/memory.h"
+#include "platform/system/memory.h"
 
 namespace NUV_std {
 

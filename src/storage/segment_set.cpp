@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 
-#include "platform/error_text.h"
+#include "platform/com/error_text.h"
 #include "storage/file_mapping_view.h"
 
 namespace NUV_std_impl {

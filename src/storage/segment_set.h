@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/file_lock.h"
-#include "platform/shared_file.h"
+#include "platform/system/file_lock.h"
+#include "platform/system/shared_file.h"
 #include "storage/segment_range.h"
 
 namespace NUV_std_impl {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "platform/file_lock.h"
+#include "platform/system/file_lock.h"
 #include "storage/segment_set.h"
 
 namespace NUV_std {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "platform/file.h"
+#include "platform/system/file.h"
 
 namespace platform {
 

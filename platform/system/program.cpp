@@ -1,4 +1,4 @@
-#include "platform/program.h"
+#include "platform/system/program.h"
 
 #include <filesystem>
 

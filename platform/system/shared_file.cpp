@@ -1,6 +1,6 @@
 // Every holder keeps a shared `flock` on the file, which the system drops when the holder dies. So whoever
 // can take it exclusively is alone, and clears the file on arriving or removes it on leaving.
-#include "platform/shared_file.h"
+#include "platform/system/shared_file.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -12,7 +12,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "platform/file_lock.h"
+#include "platform/system/file_lock.h"
 #include "platform/text.h"
 
 namespace platform {

@@ -1,4 +1,4 @@
-#include "platform/file_window.h"
+#include "platform/system/file_window.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "platform/bytes.h"
-#include "platform/file.h"
+#include "platform/system/file.h"
 
 namespace platform {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/com.h"
+#include "platform/com/com.h"
 
 namespace platform {
 

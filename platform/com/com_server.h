@@ -5,7 +5,7 @@
 #include <new>
 #include <tuple>
 
-#include "platform/com.h"
+#include "platform/com/com.h"
 
 // Stands before a function that a shared library exports under its plain name.
 #define PLATFORM_EXPORT extern "C" __attribute__((visibility("default")))

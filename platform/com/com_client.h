@@ -3,9 +3,9 @@
 #include <string>
 #include <string_view>
 
-#include "platform/com.h"
-#include "platform/error_text.h"
-#include "platform/library.h"
+#include "platform/com/com.h"
+#include "platform/com/error_text.h"
+#include "platform/system/library.h"
 
 namespace nuv_com {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/file.h"
+#include "platform/system/file.h"
 
 namespace platform {
 

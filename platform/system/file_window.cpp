@@ -1,4 +1,4 @@
-#include "platform/file_window.h"
+#include "platform/system/file_window.h"
 
 #include <fcntl.h>
 #include <sys/mman.h>
@@ -6,7 +6,7 @@
 
 #include <cerrno>
 
-#include "platform/memory.h"
+#include "platform/system/memory.h"
 
 namespace platform {
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/file_properties.h"
+#include "platform/system/file_properties.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -6,7 +6,7 @@
 
 #include <cerrno>
 
-#include "platform/file.h"
+#include "platform/system/file.h"
 
 namespace platform {
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/file_system.h"
+#include "platform/system/file_system.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -8,7 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "platform/file.h"
+#include "platform/system/file.h"
 #include "platform/text.h"
 
 namespace platform {

@@ -1,4 +1,4 @@
-#include "platform/shared_file.h"
+#include "platform/system/shared_file.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "platform/library.h"
+#include "platform/system/library.h"
 
 #include <dlfcn.h>
 
 #include <filesystem>
 
-#include "platform/program.h"
+#include "platform/system/program.h"
 #include "platform/text.h"
 
 namespace platform {

@@ -1,9 +1,9 @@
-#include "platform/library.h"
+#include "platform/system/library.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "platform/program.h"
+#include "platform/system/program.h"
 
 namespace platform {
 namespace {

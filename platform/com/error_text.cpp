@@ -1,4 +1,4 @@
-#include "platform/error_text.h"
+#include "platform/com/error_text.h"
 
 #include <cstring>
 

@@ -1,4 +1,4 @@
-// Drives the engine's file layers from the command line, for people and scripts that check it from outside.
+// The commands that read, decode and convert single files.
 #include <fstream>
 #include <iostream>
 #include <map>
@@ -6,38 +6,17 @@
 
 #include "dataset/factories.h"
 #include "element/encapsulated_pixel_data.h"
-#include "element/registry.h"
-#include "file/file_proxy.h"
 #include "pixel/frame_decoding.h"
 #include "pixel/frame_drivers.h"
 #include "pixel/ybr.h"
 #include "tests/dump.h"
+#include "tests/probe/probe.h"
 
+namespace probe {
 namespace {
 
 using namespace NUV_dicom;
-using Arguments = std::vector<std::string>;
 using Pixels = std::vector<std::uint8_t>;
-
-constexpr char kUsage[] =
-    "usage: probe [--broker] dump FILE...\n"
-    "       probe [--broker] frame FILE K OUT    frame K, from 0: little endian, top row first, colour as "
-    "RGB\n"
-    "       probe [--broker] convert IN OUT implicit|explicit|big\n";
-
-void Require(bool condition, const std::string& complaint) {
-  if (!condition) throw std::runtime_error(complaint);
-}
-
-TanDicomFileObject ReadFile(const std::string& name) {
-  TanDicomFileObject file;
-  if (const ProxyResult result = GetDICOMFileObjectProxy()->ReadWhole(name, file); result != kProxyOk) {
-    const std::string& message = file.GetMessage();
-    throw std::runtime_error(message.empty() ? "Not read, with result " + std::to_string(result) + "."
-                                             : message);
-  }
-  return file;
-}
 
 template <typename Write>
 void WriteFile(const std::string& name, Write write) {
@@ -123,46 +102,26 @@ void Convert(const std::string& name, const std::string& out, TransferSyntaxKind
   });
 }
 
-// The exit code.
-template <typename Work>
-int Attempt(const std::string& name, Work work) {
-  try {
-    nuv_dicom_impl::RequireDDERegistry();
-    work();
-    return 0;
-  } catch (const std::exception& failure) {
-    std::cerr << Printable(name + ": " + failure.what()) << '\n';
-    return 1;
-  }
-}
-
 }  // namespace
 
-int main(int argc, char** argv) {
-  Arguments args(argv + 1, argv + argc);
-  if (!args.empty() && args[0] == "--broker") {
-    args.erase(args.begin());
-    if (Attempt("--broker", [] {
-          Require(SetDataBrokerProxy(0, 0)->IsConnected(), "Set DICOM_ENGINE_BROKER_FOLDER.");
-        })) {
-      return 1;
-    }
-  }
+int DumpCommand(Arguments args) {
+  if (args.empty()) return kWrongUsage;
+  int code = 0;
+  for (const std::string& name : args) code |= Attempt(name, [&] { DumpFile(name, args.size() > 1); });
+  return code;
+}
+
+int FrameCommand(Arguments args) {
+  if (args.size() != 3) return kWrongUsage;
+  return Attempt(args[0], [&] { WriteFrame(args[0], args[1], args[2]); });
+}
+
+int ConvertCommand(Arguments args) {
   const std::map<std::string, TransferSyntaxKind> kinds = {{"implicit", TransferSyntaxKind::kImplicitLittle},
                                                            {"explicit", TransferSyntaxKind::kExplicitLittle},
                                                            {"big", TransferSyntaxKind::kExplicitBig}};
-  if (args.size() >= 2 && args[0] == "dump") {
-    int code = 0;
-    for (const std::string& name : std::span(args).subspan(1)) {
-      code |= Attempt(name, [&] { DumpFile(name, args.size() > 2); });
-    }
-    return code;
-  }
-  if (args.size() == 4 && args[0] == "frame")
-    return Attempt(args[1], [&] { WriteFrame(args[1], args[2], args[3]); });
-  if (args.size() == 4 && args[0] == "convert" && kinds.contains(args[3])) {
-    return Attempt(args[1], [&] { Convert(args[1], args[2], kinds.at(args[3])); });
-  }
-  std::cerr << kUsage;
-  return 2;
+  if (args.size() != 3 || !kinds.contains(args[2])) return kWrongUsage;
+  return Attempt(args[0], [&] { Convert(args[0], args[1], kinds.at(args[2])); });
 }
+
+}  // namespace probe
