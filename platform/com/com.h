@@ -104,4 +104,12 @@ class ComPtr {
   Interface* object_ = nullptr;
 };
 
+// Another interface of `object`. Null when that is null, or doesn't offer it.
+template <typename Interface>
+ComPtr<Interface> Query(IUnknown* object) {
+  ComPtr<Interface> answer;
+  if (object) object->QueryInterface(Interface::kId, answer.Out());
+  return answer;
+}
+
 }  // namespace platform

@@ -31,4 +31,24 @@ std::string ResultText(Result result) {
   return text.empty() ? "Error 0x" + Hex(static_cast<std::uint32_t>(result), 8) : text;
 }
 
+std::string CreationErrorText(Result result) {
+  switch (result) {
+    case S_OK:
+      return "";
+    case E_FAIL:
+      return "COM-initialization-fail";
+    case CLASS_E_NOAGGREGATION:
+      return "COM-no-aggregation";
+    case E_NOINTERFACE:
+      return "COM-no-interface";
+    case E_UNEXPECTED:
+    case E_OUTOFMEMORY:
+      return "COM-system-is-out-of-memory";
+    case E_INVALIDARG:
+      return "COM-argument-is-invalid";
+    default:
+      return "COM-unexpected-error";
+  }
+}
+
 }  // namespace platform

@@ -12,4 +12,7 @@ std::string SystemErrorText(int error);
 // The message for a failed call of a component. Never empty: a result without a message is shown as a number.
 std::string ResultText(Result result);
 
+// What a client tells its users when a class factory answered `result`. Empty for success.
+std::string CreationErrorText(Result result);
+
 }  // namespace platform
