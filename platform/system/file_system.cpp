@@ -50,6 +50,27 @@ std::int64_t FileSize(std::string_view path) {
   return size;
 }
 
+std::optional<std::string> ReadWholeFile(std::string_view path) {
+  const File file = File::Open(path);
+  const std::int64_t size = file.IsOpen() ? file.Size() : -1;
+  if (size < 0) return std::nullopt;
+  std::string content(size, '\0');
+  const std::int64_t count =
+      file.ReadAt(0, {reinterpret_cast<std::uint8_t*>(content.data()), content.size()});
+  if (count < 0) return std::nullopt;
+  content.resize(count);
+  return content;
+}
+
+std::string FindIgnoringCase(std::string_view path) {
+  fs::path file = NativePath(path);
+  if (FileSize(path) >= 0) return file;
+  for (const std::string& name : SearchFolder((file.parent_path() / ".").native(), "*").files) {
+    if (EqualIgnoringCase(name, file.filename().native())) return file.replace_filename(name);
+  }
+  return file;
+}
+
 bool CopyFile(std::string_view from, std::string_view to, IfExists if_exists) {
   const bool replace = if_exists == IfExists::kReplace;
   std::error_code error;

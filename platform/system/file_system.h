@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,12 @@ enum class IfExists { kFail, kReplace };
 
 // -1 when there is no regular file at the path.
 std::int64_t FileSize(std::string_view path);
+
+// For small files.
+std::optional<std::string> ReadWholeFile(std::string_view path);
+
+// The path of the file in the same folder whose name differs at most in letter case. Else the path itself.
+std::string FindIgnoringCase(std::string_view path);
 
 bool CopyFile(std::string_view from, std::string_view to, IfExists if_exists = IfExists::kFail);
 // To another file system too.

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "platform/system/file_system.h"
 #include "platform/system/program.h"
 #include "platform/text.h"
 
@@ -13,13 +14,7 @@ namespace {
 std::string PathOf(std::string_view name) {
   std::filesystem::path file = name;
   if (EqualIgnoringCase(file.extension().native(), ".dll")) file.replace_extension(".so");
-  const std::filesystem::path folder = ProgramFolder();
-  std::error_code error;
-  if (std::filesystem::exists(folder / file, error)) return folder / file;
-  for (std::filesystem::directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
-    if (EqualIgnoringCase(entry->path().filename().native(), file.native())) return entry->path();
-  }
-  return folder / file;
+  return FindIgnoringCase((ProgramFolder() / file).native());
 }
 
 }  // namespace

@@ -4,9 +4,11 @@
 
 namespace platform {
 
-std::string ProgramFolder() {
+std::string ProgramPath() {
   std::error_code error;
-  return std::filesystem::read_symlink("/proc/self/exe", error).remove_filename();
+  return std::filesystem::read_symlink("/proc/self/exe", error);
 }
+
+std::string ProgramFolder() { return std::filesystem::path(ProgramPath()).remove_filename(); }
 
 }  // namespace platform

@@ -4,7 +4,9 @@
 
 namespace platform {
 
-// The folder of the running program (the host, not this library), with "/" at its end. Empty when unknown.
+// The file of the running program (the host, not this library). Empty when unknown.
+std::string ProgramPath();
+// Its folder, with "/" at its end.
 std::string ProgramFolder();
 
 }  // namespace platform
