@@ -18,9 +18,8 @@ bool EndsBefore(TanTag tag, const iDDE* last, const ParseBounds& bounds) {
   return tag > *bounds.stop || (bounds.with_group && last && last->Group() == group && GroupOf(tag) < group);
 }
 
-bool IsInOrder(const iDDE* last, TanTag tag, bool may_repeat) {
-  return !last || last->Tag() < tag || (last->Tag() == tag && (may_repeat || tag == MakeTag(0xFFFE, 0)));
-}
+// Real files repeat tags. Searches find the first of them.
+bool IsInOrder(const iDDE* last, TanTag tag) { return !last || last->Tag() <= tag; }
 
 }  // namespace
 
@@ -82,7 +81,7 @@ iIODFactory::Step iIODFactory::ParseElement(Input& input, TanTag tag, bool up_to
     target_->Append(std::move(element));
     return Step::kUnread;
   }
-  const bool in_order = IsInOrder(target_->Last(), tag, /*may_repeat=*/!(up_to_tag && input.IsStream()));
+  const bool in_order = IsInOrder(target_->Last(), tag);
   if (in_order) {
     last_error_.clear();
   } else {

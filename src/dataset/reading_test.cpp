@@ -142,11 +142,11 @@ TEST(Reading, StopsAtATagAndLeavesTheStreamThere) {
   }
 }
 
-TEST(Reading, OnlyAStreamReadUpToATagRefusesARepeatedTag) {
+TEST(Reading, EveryReaderTakesARepeatedTag) {
   const ParseBounds up_to = {.stop = tags::kPixelData};
   EXPECT_TRUE(Parsed(kExplicitLittle, kRows + kRows, From::kStream).result);
   EXPECT_TRUE(Parsed(kExplicitLittle, kRows + kRows, From::kMemory, up_to).result);
-  EXPECT_FALSE(Parsed(kExplicitLittle, kRows + kRows, From::kStream, up_to).result);
+  EXPECT_TRUE(Parsed(kExplicitLittle, kRows + kRows, From::kStream, up_to).result);
 }
 
 TEST(Reading, LimitsNesting) {

@@ -146,4 +146,20 @@ WITH_WIDE_VECTORS void ApplyRescale(const Rescale& rescale, const SampleFormat& 
   });
 }
 
+WITH_WIDE_VECTORS ValueRange ScanPixelRange(std::int32_t bits_allocated, bool is_signed, Bytes samples) {
+  ValueRange range;
+  WithSampleType(bits_allocated, is_signed, [&]<typename T>(T) {
+    T minimum = kHighest<T>;
+    T maximum = kLowest<T>;
+    for (std::size_t i = 0; i < samples.size() / sizeof(T); ++i) {
+      const T value = SampleAt<T>(samples, i);
+      minimum = std::min(minimum, value);
+      maximum = std::max(maximum, value);
+    }
+    const std::int32_t kept_bits = std::is_same_v<T, std::uint16_t> ? ~1 : ~0;
+    if (minimum <= maximum) range = {minimum & kept_bits, maximum & kept_bits};
+  });
+  return range;
+}
+
 }  // namespace NUV_image

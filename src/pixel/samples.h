@@ -60,4 +60,14 @@ bool IsRescaleOutputSigned(const Rescale& rescale, const SampleFormat& format);
 // that is signed as `IsRescaleOutputSigned` says.
 void ApplyRescale(const Rescale& rescale, const SampleFormat& format, platform::MutableBytes samples);
 
+struct ValueRange {
+  std::int32_t minimum = 0;
+  std::int32_t maximum = 0;
+
+  friend bool operator==(const ValueRange&, const ValueRange&) = default;
+};
+
+// The smallest and the largest sample; of unsigned words without their lowest bit. Zeros without samples.
+ValueRange ScanPixelRange(std::int32_t bits_allocated, bool is_signed, platform::Bytes samples);
+
 }  // namespace NUV_image

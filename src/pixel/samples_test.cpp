@@ -173,6 +173,13 @@ TEST(Samples, RowsChangePlaces) {
   EXPECT_EQ(TgbImageFlipRows(2, 2, 3, 8, 1).ApplyInPlace(too_small), 0);
 }
 
+TEST(Samples, TheRangeScanMissesNoSample) {
+  EXPECT_EQ(ScanPixelRange(8, true, Buffer{7, 7, 7, 7, 200, 3}), (ValueRange{3, 200}));
+  EXPECT_EQ(ScanPixelRange(16, true, Pack(16, {5, -32767, 4001})), (ValueRange{-32767, 4001}));
+  EXPECT_EQ(ScanPixelRange(16, false, Pack(16, {3, 65535, 4001})), (ValueRange{2, 65534}));
+  EXPECT_EQ(ScanPixelRange(16, false, Buffer{9}), ValueRange{});
+}
+
 TEST(Samples, NormalizationTakesItsStepsInOrder) {
   const PixelConversionOptions options{.replace_padding = true, .padding = {true, 1}};
   const Buffer stored = Pack(16, {0x000F, 0x002F, 0xFFFF});
