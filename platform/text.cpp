@@ -44,12 +44,13 @@ std::string Hex(std::uint64_t number, int digits) {
   return text;
 }
 
-std::string NumberToText(double number) {
+std::string NumberToText(double number, int significant_digits) {
   if (std::isnan(number)) return "NAN";
   if (std::isinf(number)) return number < 0 ? "-INF" : "INF";
   if (number == 0) return "0";
   char buffer[32];
-  char* end = std::to_chars(buffer, std::end(buffer), number, std::chars_format::general, 15).ptr;
+  char* end =
+      std::to_chars(buffer, std::end(buffer), number, std::chars_format::general, significant_digits).ptr;
   char* e = std::find(buffer, end, 'e');
   const std::string digits(buffer, e);
   return e == end ? digits : digits + 'E' + std::to_string(std::stoi(std::string(e + 1, end)));

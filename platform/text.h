@@ -18,8 +18,9 @@ std::string Capitals(std::string text);
 // Upper-case hexadecimal, filled with zeros to at least `digits` digits.
 std::string Hex(std::uint64_t number, int digits);
 
-// The shortest text of 15 significant digits: "0.1", "512", "1E15", "1.5E-7", "NAN", "INF", "-INF".
-std::string NumberToText(double number);
+// The shortest text of at most that many digits: "0.1", "512", "1E15", "1.5E-7", "NAN", "INF", "-INF".
+inline constexpr int kSignificantDigits = 15;
+std::string NumberToText(double number, int significant_digits = kSignificantDigits);
 
 // The whole text as a decimal number, blanks around it allowed. Nothing for any other text.
 std::optional<double> TextToNumber(std::string_view text);

@@ -84,8 +84,9 @@ void WriteFrame(const std::string& name, const std::string& number, const std::s
   WriteFile(out, [&](const ByteSink& sink) { sink(pixels); });
 }
 
-void Convert(const std::string& name, const std::string& out, TransferSyntaxKind kind) {
-  const TanDicomFileObject file = ReadFile(name);
+}  // namespace
+
+void WriteAs(const TanDicomFileObject& file, const std::string& out, TransferSyntaxKind kind) {
   const auto content = Converted(file.GetContent(), kind);
   const auto meta = Converted(file.GetMetaGroup(), TransferSyntaxKind::kExplicitLittle);
   const TanDDEFactory factory(TransferSyntaxKind::kExplicitLittle);
@@ -101,8 +102,6 @@ void Convert(const std::string& name, const std::string& out, TransferSyntaxKind
     content->Encode(sink);
   });
 }
-
-}  // namespace
 
 int DumpCommand(Arguments args) {
   if (args.empty()) return kWrongUsage;
@@ -121,7 +120,7 @@ int ConvertCommand(Arguments args) {
                                                            {"explicit", TransferSyntaxKind::kExplicitLittle},
                                                            {"big", TransferSyntaxKind::kExplicitBig}};
   if (args.size() != 3 || !kinds.contains(args[2])) return kWrongUsage;
-  return Attempt(args[0], [&] { Convert(args[0], args[1], kinds.at(args[2])); });
+  return Attempt(args[0], [&] { WriteAs(ReadFile(args[0]), args[1], kinds.at(args[2])); });
 }
 
 }  // namespace probe

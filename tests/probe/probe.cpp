@@ -20,6 +20,9 @@ constexpr struct {
     {"dump", DumpCommand, "FILE..."},
     {"frame", FrameCommand, "FILE K OUT    frame K, from 0: little endian, top row first, colour as RGB"},
     {"convert", ConvertCommand, "IN OUT implicit|explicit|big"},
+    {"modules", ModulesCommand,
+     "FILE...    a line for each module: its number, its count of items, their values"},
+    {"save", SaveCommand, "IN BASE OUT [NUMBER...]    BASE with all modules of IN, or these, saved into it"},
 };
 
 void ConnectBroker() { Require(SetDataBrokerProxy(0, 0)->IsConnected(), "Set DICOM_ENGINE_BROKER_FOLDER."); }

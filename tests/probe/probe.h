@@ -16,12 +16,16 @@ inline constexpr int kWrongUsage = 2;
 int DumpCommand(Arguments args);
 int FrameCommand(Arguments args);
 int ConvertCommand(Arguments args);
+int ModulesCommand(Arguments args);
+int SaveCommand(Arguments args);
 
 // Answers the exit code. What `work` throws is printed as a complaint about `name`.
 int Attempt(const std::string& name, const std::function<void()>& work);
 
-// These two throw.
+// These throw.
 void Require(bool condition, const std::string& complaint);
 NUV_dicom::TanDicomFileObject ReadFile(const std::string& name);
+void WriteAs(const NUV_dicom::TanDicomFileObject& file, const std::string& out,
+             NUV_dicom::TransferSyntaxKind kind);
 
 }  // namespace probe

@@ -1,0 +1,118 @@
+#include "module/attribute_reader.h"
+
+#include <stdexcept>
+
+#include "element/number_texts.h"
+#include "element/value_buffer.h"
+
+namespace ndl_impl {
+namespace {
+
+using namespace NUV_dicom;
+
+std::int32_t ToInteger(std::string_view text) { return NUV_utility::TanStr2Int(text).ToInt(); }
+
+double ToDecimal(std::string_view text) {
+  try {
+    return NUV_utility::TanStr2Float(text).ToDouble();
+  } catch (const std::invalid_argument&) {
+    return 0;
+  }
+}
+
+template <typename T>
+std::vector<T> Converted(const std::vector<std::string>& texts, T convert(std::string_view)) {
+  std::vector<T> numbers(texts.size());
+  std::ranges::transform(texts, numbers.begin(), convert);
+  return numbers;
+}
+
+std::vector<std::string> Split(std::string_view text) {
+  std::vector<std::string> values;
+  for (std::size_t begin = 0; begin <= text.size();) {
+    const std::size_t end = std::min(text.find('\\', begin), text.size());
+    values.emplace_back(platform::Trim(text.substr(begin, end - begin)));
+    begin = end + 1;
+  }
+  return values;
+}
+
+template <typename T>
+std::vector<double> NumbersOf(const TanValueBuffer& value, std::size_t most) {
+  std::vector<double> numbers(std::min<std::size_t>(value.Count(), most));
+  for (std::size_t i = 0; i < numbers.size(); ++i) numbers[i] = value.NumberAt<T>(i);
+  return numbers;
+}
+
+TanItems<const TanDDESequenceValue> ItemsOf(const iDDE* sequence) {
+  return TanItems(sequence ? sequence->AsSequence() : nullptr);
+}
+
+}  // namespace
+
+std::string AttributeReader::Text(TanTag tag) const {
+  const iDDE* attribute = Find(tag);
+  return attribute ? attribute->AsText() : "";
+}
+
+std::vector<std::string> AttributeReader::Texts(TanTag tag) const {
+  const iDDE* attribute = Find(tag);
+  const TanValueBuffer* value = attribute ? attribute->AsBuffer() : nullptr;
+  if (!value || value->Length() == 0) return {};
+  if (value->kind() == ValueKind::kTexts || attribute->VR() == "UN")
+    return Split(platform::AsChars(value->Data()));
+  if (!HoldsNumbers(value->kind())) return {value->Text()};
+  std::vector<std::string> texts;
+  for (std::int64_t i = 0; i < value->Count(); ++i) texts.push_back(*value->TextAt(i));
+  return texts;
+}
+
+std::optional<std::int32_t> AttributeReader::Integer(TanTag tag) const {
+  return HasValue(tag) ? std::optional(ToInteger(Text(tag))) : std::nullopt;
+}
+
+std::optional<double> AttributeReader::Decimal(TanTag tag) const {
+  return HasValue(tag) ? std::optional(ToDecimal(Text(tag))) : std::nullopt;
+}
+
+std::vector<std::int32_t> AttributeReader::Integers(TanTag tag) const {
+  return Converted(Texts(tag), ToInteger);
+}
+
+std::vector<double> AttributeReader::Decimals(TanTag tag) const { return Converted(Texts(tag), ToDecimal); }
+
+std::vector<double> AttributeReader::StoredNumbers(TanTag tag, std::size_t most) const {
+  const iDDE* attribute = Find(tag);
+  const TanValueBuffer* value = attribute ? attribute->AsBuffer() : nullptr;
+  switch (value ? value->kind() : ValueKind::kNull) {
+    case ValueKind::kUShort:
+    case ValueKind::kWords:
+      return NumbersOf<std::uint16_t>(*value, most);
+    case ValueKind::kShort:
+      return NumbersOf<std::int16_t>(*value, most);
+    case ValueKind::kULong:
+      return NumbersOf<std::uint32_t>(*value, most);
+    case ValueKind::kLong:
+      return NumbersOf<std::int32_t>(*value, most);
+    case ValueKind::kFloat:
+      return NumbersOf<float>(*value, most);
+    case ValueKind::kDouble:
+      return NumbersOf<double>(*value, most);
+    default:
+      return {};
+  }
+}
+
+std::vector<AttributeReader> AttributeReader::Items(TanTag tag) const {
+  const auto sequence = ItemsOf(Find(tag));
+  std::vector<AttributeReader> items;
+  for (std::int64_t i = 0, count = sequence.Count(); i < count; ++i) items.emplace_back(sequence.Item(i));
+  return items;
+}
+
+AttributeReader AttributeReader::FirstItem(TanTag tag) const {
+  const auto sequence = ItemsOf(Find(tag));
+  return AttributeReader(sequence.IsEmpty() ? nullptr : sequence.Item(0));
+}
+
+}  // namespace ndl_impl

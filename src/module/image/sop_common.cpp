@@ -1,0 +1,84 @@
+#include "module/image/sop_common.h"
+
+#include <tuple>
+
+namespace ndl_impl {
+namespace {
+
+constexpr TanTag kSpecificCharacterSet = 0x0008'0005;
+constexpr TanTag kInstanceCreationDate = 0x0008'0012;
+constexpr TanTag kInstanceCreationTime = 0x0008'0013;
+constexpr TanTag kInstanceCreatorUID = 0x0008'0014;
+constexpr TanTag kFrameOfReferenceUID = 0x0020'0052;
+
+bool WriteInstance(AttributeWriter& target, const TanDicomInstance& instance) {
+  const std::string& date = instance.GetInstanceCreationDate();
+  return target.Put(tags::kInstanceNumber, instance.GetInstanceNumber()) &&
+         target.PutOrDelete(kInstanceCreationDate, date) &&
+         target.PutOrDelete(kInstanceCreationTime, date.empty() ? "" : instance.GetInstanceCreationTime()) &&
+         target.PutOrDelete(kInstanceCreatorUID, instance.GetInstanceCreatorUID());
+}
+
+}  // namespace
+
+TanDicomInstance::TanDicomInstance(std::int32_t number, std::string_view date, std::string_view time,
+                                   std::string_view creator_uid)
+    : number_(number), date_(date), time_(time), creator_uid_(creator_uid) {
+  if (IsEmpty()) throw std::runtime_error("INSTANCE-MODULE-initializetion-error");
+}
+
+bool TanDicomInstance::Less(const TanDicomInstance& other) const {
+  return std::tie(date_, time_, number_) < std::tie(other.date_, other.time_, other.number_);
+}
+
+TanSOPCommon::TanSOPCommon(std::string_view class_uid, std::string_view instance_uid,
+                           std::string_view character_set, TanDicomInstance instance,
+                           std::string_view frame_of_reference_uid)
+    : uids_(class_uid, instance_uid),
+      character_set_(character_set),
+      instance_(std::move(instance)),
+      frame_of_reference_uid_(frame_of_reference_uid) {}
+
+bool TanSOPCommon::Set(std::string_view class_uid, std::string_view instance_uid,
+                       std::string_view character_set, std::int32_t number, std::string_view date,
+                       std::string_view time, std::string_view creator_uid,
+                       std::string_view frame_of_reference_uid) {
+  TanDicomInstance instance;
+  return instance.Set(number, date, time, creator_uid) &&
+         Update(class_uid, instance_uid, character_set, std::move(instance), frame_of_reference_uid);
+}
+
+void TanSOPCommon::Assign(const TanSOPCommon& other) {
+  uids_ = other.uids_;
+  instance_ = other.instance_;
+  frame_of_reference_uid_ = other.frame_of_reference_uid_;
+}
+
+bool TanSOPCommon::Equals(const TanSOPCommon& other) const {
+  return uids_ == other.uids_ && instance_ == other.instance_ &&
+         frame_of_reference_uid_ == other.frame_of_reference_uid_;
+}
+
+void TanSOPCommon::Clear() {
+  uids_.Clear();
+  character_set_.clear();
+}
+
+void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items) {
+  if (!data.Has(tags::kInstanceNumber)) return;
+  TanSOPCommon item;
+  item.Set(data.Text(tags::kSOPClassUID), data.Text(tags::kSOPInstanceUID), data.Text(kSpecificCharacterSet),
+           data.Integer(tags::kInstanceNumber).value_or(0), data.Text(kInstanceCreationDate),
+           data.HasValue(kInstanceCreationDate) ? data.Text(kInstanceCreationTime) : "",
+           data.Text(kInstanceCreatorUID), data.Text(kFrameOfReferenceUID));
+  AppendUnlessEmpty(items, std::move(item));
+}
+
+bool WriteSOPCommonItems(AttributeWriter& target, const TanSOPCommon& item) {
+  return target.Put(tags::kSOPClassUID, item.GetSOPClassUID()) &&
+         target.Put(tags::kSOPInstanceUID, item.GetSOPInstanceUID()) &&
+         target.PutOrDelete(kSpecificCharacterSet, item.GetSpecificCharacterSet()) &&
+         (item.Instance().IsEmpty() || WriteInstance(target, item.Instance()));
+}
+
+}  // namespace ndl_impl

@@ -1,0 +1,19 @@
+// All modules, for the programs that go through them.
+#pragma once
+
+#include "tests/modules/image.h"
+
+// Calls `visit` with a new, empty set of each module, in the order of their numbers.
+void ForEachModule(auto visit) {
+  using enum ndl::ModuleNumber;
+  using ndl_impl::TanDICOMObjectModuleSet;
+  visit(TanDICOMObjectModuleSet<kSOPCommon>());
+}
+
+// "NUMBER COUNT" and the items, parted by " |".
+template <typename Item>
+std::string DescribeSet(const ndl::DICOM_OBJECT_MODULE_SET_INTERFACE<Item>& set) {
+  std::string text = Shown(set.GetModuleNumber()) + ' ' + Shown(set.Count());
+  for (const Item& item : set) text += (&item == &set.Front() ? "" : " |") + Describe(item);
+  return text;
+}
