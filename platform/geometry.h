@@ -5,6 +5,7 @@
 #include <concepts>
 #include <cstdint>
 #include <limits>
+#include <span>
 
 namespace platform {
 
@@ -27,6 +28,10 @@ constexpr std::int32_t Saturate(std::int64_t number) {
 struct Point {
   std::int32_t x = 0;
   std::int32_t y = 0;
+
+  constexpr Point MovedBy(Point step) const {
+    return {Saturate(std::int64_t{x} + step.x), Saturate(std::int64_t{y} + step.y)};
+  }
 
   friend bool operator==(const Point&, const Point&) = default;
 };
@@ -55,12 +60,21 @@ struct Rect {
   constexpr std::int32_t width() const { return Saturate(std::int64_t{right} - left); }
   constexpr std::int32_t height() const { return Saturate(std::int64_t{bottom} - top); }
   constexpr Size size() const { return {width(), height()}; }
+  // Halves are cut toward zero.
+  constexpr Point centre() const {
+    return {Saturate((std::int64_t{left} + right) / 2), Saturate((std::int64_t{top} + bottom) / 2)};
+  }
   constexpr bool IsEmpty() const { return right <= left || bottom <= top; }
   constexpr bool Contains(Point p) const { return p.x >= left && p.x < right && p.y >= top && p.y < bottom; }
 
   constexpr Rect MovedBy(Point step) const {
     const std::int64_t dx = step.x, dy = step.y;
     return {Saturate(left + dx), Saturate(top + dy), Saturate(right + dx), Saturate(bottom + dy)};
+  }
+  // Wider by `margin` on every side.
+  constexpr Rect Inflated(std::int64_t margin) const {
+    return {Saturate(left - margin), Saturate(top - margin), Saturate(right + margin),
+            Saturate(bottom + margin)};
   }
   // All zeros when the two have no pixel in common.
   constexpr Rect Intersection(const Rect& other) const {
@@ -71,6 +85,14 @@ struct Rect {
 
   friend bool operator==(const Rect&, const Rect&) = default;
 };
+
+// From the least to the greatest coordinates of the points; all zeros without any.
+constexpr Rect BoundingRect(std::span<const Point> points) {
+  if (points.empty()) return {};
+  const auto [leftmost, rightmost] = std::ranges::minmax(points, {}, &Point::x);
+  const auto [highest, lowest] = std::ranges::minmax(points, {}, &Point::y);
+  return {leftmost.x, highest.y, rightmost.x, lowest.y};
+}
 
 // 0x00BBGGRR: red is the low byte.
 using Color = std::uint32_t;

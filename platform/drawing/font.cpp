@@ -1,0 +1,85 @@
+#include "platform/drawing/font.h"
+
+#include "platform/drawing/typeface.h"
+#include "platform/windows/handle_table.h"
+
+namespace platform {
+namespace {
+
+std::u16string_view TakeLine(std::u16string_view& text) {
+  const std::u16string_view line = text.substr(0, text.find_first_of(u"\r\n"));
+  text.remove_prefix(line.size());
+  if (text.starts_with(u'\r')) text.remove_prefix(1);
+  if (text.starts_with(u'\n')) text.remove_prefix(1);
+  return line;
+}
+
+char32_t TakeCharacter(std::u16string_view& text) {
+  constexpr char32_t kHigh = 0xD800, kLow = 0xDC00, kCount = 0x400, kFirstOfPairs = 0x10000;
+  const char32_t first = text[0], second = text.size() > 1 ? text[1] : 0;
+  const bool is_pair = first - kHigh < kCount && second - kLow < kCount;
+  text.remove_prefix(is_pair ? 2 : 1);
+  return is_pair ? kFirstOfPairs + (first - kHigh) * kCount + (second - kLow) : first;
+}
+
+std::int32_t WidthOf(Typeface& typeface, std::u16string_view line) {
+  std::int64_t width = 0;
+  while (!line.empty()) width += typeface.GlyphOf(TakeCharacter(line)).advance;
+  return Saturate(width);
+}
+
+void DrawGlyphs(const Canvas& canvas, Typeface& typeface, Point at, std::u16string_view line, Color color) {
+  while (!line.empty() && at.x < canvas.clip().right) {
+    const Glyph& glyph = typeface.GlyphOf(TakeCharacter(line));
+    for (const Span& span : glyph.ink) canvas.Fill(span.rect().MovedBy(at), color);
+    at.x = Saturate(std::int64_t{at.x} + glyph.advance);
+  }
+}
+
+using FontHandles = HandleTable<const Font>;
+
+}  // namespace
+
+Font::Font(const FontDescription& description) : typeface_(Typeface::Get(description)) {}
+
+FontDescription Font::description() const { return typeface_ ? typeface_->description() : FontDescription(); }
+
+Font Font::WithHeight(std::int32_t height) const {
+  FontDescription resized = description();
+  resized.height = height;
+  return typeface_ ? Font(resized) : Font();
+}
+
+Size Font::Measure(std::u16string_view text) const {
+  Size size;
+  while (typeface_ && !text.empty()) {
+    size.width = std::max(size.width, WidthOf(*typeface_, TakeLine(text)));
+    size.height = Saturate(std::int64_t{size.height} + typeface_->line_height());
+  }
+  return size;
+}
+
+void Font::Draw(const Canvas& canvas, Point corner, std::u16string_view text, Color color,
+                Background background) const {
+  while (typeface_ && !text.empty() && corner.y < canvas.clip().bottom) {
+    const std::u16string_view line = TakeLine(text);
+    const std::int32_t height = typeface_->line_height();
+    if (background) canvas.Fill(Rect::At(corner, {WidthOf(*typeface_, line), height}), *background);
+    DrawGlyphs(canvas, *typeface_, corner, line, color);
+    corner.y += height;
+  }
+}
+
+FontHandle CreateFont(const FontDescription& description) {
+  const Font font(description);
+  return font ? FontHandles::Instance().Add(std::make_shared<Font>(font)) : 0;
+}
+
+bool DeleteFont(FontHandle handle) { return FontHandles::Instance().Remove(handle) != nullptr; }
+
+Font FontOf(FontHandle handle) {
+  const auto font = FontHandles::Instance().Find(handle);
+  return font ? *font : Font();
+}
+
+}  // namespace platform

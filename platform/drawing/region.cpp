@@ -1,0 +1,48 @@
+#include "platform/drawing/region.h"
+
+#include <array>
+
+namespace platform {
+
+void Region::Reset(const Rect& rect) {
+  spans_.clear();
+  if (rect.IsEmpty()) return;
+  for (std::int32_t y = rect.top; y < rect.bottom; ++y) spans_.push_back({y, rect.left, rect.right});
+}
+
+template <typename SpansOfRow>
+void Region::Intersect(SpansOfRow spans_of_row) {
+  spare_.clear();
+  for (auto row = spans_.begin(); row != spans_.end();) {
+    const std::int32_t y = row->y;
+    const auto others = spans_of_row(y);
+    for (; row != spans_.end() && row->y == y; ++row) {
+      for (const Span& other : others) {
+        const Span common{y, std::max(row->left, other.left), std::min(row->right, other.right)};
+        if (!common.IsEmpty()) spare_.push_back(common);
+      }
+    }
+  }
+  spans_.assign(spare_.begin(), spare_.end());
+}
+
+void Region::IntersectRect(const Rect& rect) {
+  Intersect([&](std::int32_t y) {
+    return std::array{y >= rect.top && y < rect.bottom ? Span{y, rect.left, rect.right} : Span{}};
+  });
+}
+
+void Region::IntersectEllipse(const Rect& box) {
+  Intersect([&](std::int32_t y) { return std::array{EllipseSpan(box, y)}; });
+}
+
+void Region::IntersectPolygon(std::span<const Point> corners) {
+  Intersect([&](std::int32_t y) { return PolygonSpans(corners, FillRule::kWinding, y); });
+}
+
+std::span<const Span> Region::Rows(std::int32_t top, std::int32_t bottom) const {
+  const auto first = std::ranges::lower_bound(spans_, top, {}, &Span::y);
+  return {first, std::ranges::lower_bound(first, spans_.end(), bottom, {}, &Span::y)};
+}
+
+}  // namespace platform

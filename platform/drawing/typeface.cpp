@@ -1,0 +1,130 @@
+#include "platform/drawing/typeface.h"
+
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+
+#include "platform/text.h"
+#include FT_FREETYPE_H
+
+namespace platform {
+namespace {
+
+constexpr std::int32_t kUsualHeight = -13;
+constexpr std::int32_t kMaxHeight = 1024;
+constexpr std::int32_t kUnitsPerPixel = 64;
+
+template <typename T>
+using Owned = std::unique_ptr<T, void (*)(T*)>;
+
+// The name of a font file and the number of a face in it.
+using FaceSource = std::pair<std::string, int>;
+
+FaceSource FindFaceWith(const FontDescription& description, char32_t character) {
+  static std::mutex mutex;
+  const std::lock_guard lock(mutex);
+  static const Owned<FcConfig> config(FcInitLoadConfigAndFonts(), FcConfigDestroy);
+  const Owned<FcCharSet> characters(FcCharSetCreate(), FcCharSetDestroy);
+  const Owned<FcPattern> wish(FcPatternCreate(), FcPatternDestroy);
+  if (!config || !characters || !wish) return {};
+  FcCharSetAddChar(characters.get(), character);
+  FcPatternAddCharSet(wish.get(), FC_CHARSET, characters.get());
+  FcPatternAddString(wish.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(description.face.c_str()));
+  const std::int32_t weight = description.weight > 0 ? description.weight : FontDescription::kNormal;
+  FcPatternAddInteger(wish.get(), FC_WEIGHT, FcWeightFromOpenType(weight));
+  FcPatternAddInteger(wish.get(), FC_SLANT, description.italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+  FcPatternAddBool(wish.get(), FC_SCALABLE, FcTrue);
+  FcConfigSubstitute(config.get(), wish.get(), FcMatchPattern);
+  FcDefaultSubstitute(wish.get());
+
+  FcResult result;
+  const Owned<FcPattern> match(FcFontMatch(config.get(), wish.get(), &result), FcPatternDestroy);
+  FcChar8* file = nullptr;
+  if (!match || FcPatternGetString(match.get(), FC_FILE, 0, &file) != FcResultMatch) return {};
+  int index = 0;
+  FcPatternGetInteger(match.get(), FC_INDEX, 0, &index);
+  return {reinterpret_cast<const char*>(file), index};
+}
+
+bool SetHeight(FT_Face face, std::int32_t height) {
+  height = height == 0 ? kUsualHeight : std::clamp(height, -kMaxHeight, kMaxHeight);
+  const std::int32_t line_units = std::max(face->ascender - face->descender, 1);
+  return FT_Set_Pixel_Sizes(
+             face, 0, height < 0 ? -height : std::max(height * face->units_per_EM / line_units, 1)) == 0;
+}
+
+// Few machines have the symbol font, so its two marks are shapes that most fonts have.
+char32_t Shown(const FontDescription& description, char32_t character) {
+  if (EqualIgnoringCase(description.face, "Webdings")) {
+    if (character == 207) return U'■';
+    if (character == 209) return U'▲';
+  }
+  return character < U' ' ? U' ' : character;
+}
+
+std::vector<Span> InkOf(const FT_Bitmap& bitmap, Point corner) {
+  std::vector<Span> ink;
+  for (int row = 0; row < static_cast<int>(bitmap.rows); ++row) {
+    const unsigned char* bits = bitmap.buffer + row * bitmap.pitch;
+    for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
+      if (!(bits[column / 8] & 0x80 >> column % 8)) continue;
+      const std::int32_t x = corner.x + column, y = corner.y + row;
+      if (ink.empty() || ink.back().y != y || ink.back().right != x) ink.push_back({y, x, x});
+      ++ink.back().right;
+    }
+  }
+  return ink;
+}
+
+}  // namespace
+
+std::shared_ptr<Typeface> Typeface::Get(const FontDescription& description) {
+  static std::mutex mutex;
+  static std::map<FontDescription, std::shared_ptr<Typeface>> known;
+  const std::lock_guard lock(mutex);
+  auto& typeface = known[description];
+  if (!typeface) typeface = std::make_shared<Typeface>(description);
+  return typeface->main_face_ ? typeface : nullptr;
+}
+
+Typeface::Typeface(const FontDescription& description) : description_(description) {
+  FT_Library library = nullptr;
+  if (FT_Init_FreeType(&library) != 0) return;
+  library_.reset(library);
+  main_face_ = OpenFaceWith(U'A');
+  if (!main_face_) return;
+  const FT_Size_Metrics& metrics = main_face_->size->metrics;
+  ascent_ = metrics.ascender / kUnitsPerPixel;
+  line_height_ = (metrics.ascender - metrics.descender) / kUnitsPerPixel;
+  if (description.height <= 0) return;
+  const std::int32_t wanted = std::min(description.height, kMaxHeight);
+  ascent_ += (wanted - line_height_) / 2;
+  line_height_ = wanted;
+}
+
+void Typeface::CloseLibrary::operator()(FT_Library library) const { FT_Done_FreeType(library); }
+
+const Glyph& Typeface::GlyphOf(char32_t character) {
+  const std::lock_guard lock(mutex_);
+  auto known = glyphs_.find(character);
+  if (known == glyphs_.end())
+    known = glyphs_.emplace(character, Render(Shown(description_, character))).first;
+  return known->second;
+}
+
+FT_Face Typeface::OpenFaceWith(char32_t character) {
+  const FaceSource source = FindFaceWith(description_, character);
+  FT_Face& face = faces_[source];
+  if (!face && FT_New_Face(library_.get(), source.first.c_str(), source.second, &face) != 0) return nullptr;
+  return SetHeight(face, description_.height) ? face : nullptr;
+}
+
+Glyph Typeface::Render(char32_t character) {
+  const FT_Face face = FT_Get_Char_Index(main_face_, character) ? main_face_ : OpenFaceWith(character);
+  constexpr FT_Int32 kOneBit = FT_LOAD_RENDER | FT_LOAD_TARGET_MONO | FT_LOAD_NO_BITMAP;
+  if (!face || FT_Load_Char(face, character, kOneBit) != 0) return {};
+  const FT_GlyphSlot slot = face->glyph;
+  return {InkOf(slot->bitmap, {slot->bitmap_left, ascent_ - slot->bitmap_top}),
+          static_cast<std::int32_t>((slot->advance.x + kUnitsPerPixel / 2) / kUnitsPerPixel)};
+}
+
+}  // namespace platform
