@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+
+#include "display/instance/image_module.h"
+#include "display/instance/reference_lines.h"
+#include "display/instance/state_property.h"
+#include "display/instance/view_accessors.h"
+#include "stack/frame_handle.h"
+
+namespace NUV_image {
+
+// One image of a stack as a viewer shows it. The engine and the worker use it, one after the other.
+class TgbImageInstance : public ViewAccessors {
+ public:
+  // The image set and the module are borrowed. The owner gives it the module before anything else.
+  explicit TgbImageInstance(ndl::TanDICOMInstanceStack& image_set) : image_set_(image_set) {}
+  virtual ~TgbImageInstance() = default;
+
+  ndl::TanDICOMInstanceStack& GetImageStack() const { return image_set_; }
+  TgbImageInstanceModule& GetModule() const { return *module_; }
+  void SetModule(TgbImageInstanceModule& module) { module_ = &module; }
+
+  // The image's place in the image set.
+  std::int32_t GetImageIndex() const { return image_index_; }
+  void SetImageIndex(std::int32_t index) { image_index_ = index; }
+  // Waits until the frame is decoded. Empty when it can't be, or when the index names no image.
+  ndl::FrameHandle GetStackImage() const;
+
+  // The image keeps a view and a palette of its own. Clearing this gives it the current palette.
+  bool GetViewOption28() const { return independent_; }
+  void SetViewOption28(bool independent);
+  // The user has marked the image: it belongs to the subset.
+  bool GetViewOption29() const { return marked_; }
+  void SetViewOption29(bool marked) { marked_ = marked; }
+  // The display scale at which the measurements were last laid out.
+  double GetViewValue30() const { return measurement_scale_; }
+  void SetViewValue30(double scale) { measurement_scale_ = scale; }
+  // The picture is coloured through a palette.
+  bool GetViewOption62() const { return coloured_; }
+  void SetViewOption62(bool coloured) { coloured_ = coloured; }
+
+  // The centre of the cell that it was last drawn in; (0, 0) before that.
+  platform::Point cell_centre() const { return cell_centre_; }
+  void SetCenterFromRect(const platform::Rect& cell);
+
+  // Makes `target` look like this one. Geometry and window go along only while the geometry is shared.
+  void CopyViewSettingsTo(TgbImageInstance& target) const;
+  // In the module's presentation-state mode the target takes the window of its own VOI item instead.
+  void CopyWindowTo(TgbImageInstance& target) const;
+
+  TgbReferenceLines& GetReferenceLines() { return reference_lines_; }
+  const TgbReferenceLines& GetReferenceLinesConst() const { return reference_lines_; }
+  TgbPresentationStateProperty& GetPresentationStateProperty() { return state_property_; }
+  const TgbPresentationStateProperty& GetPresentationStatePropertyConst() const { return state_property_; }
+
+ private:
+  ndl::TanDICOMInstanceStack& image_set_;
+  TgbImageInstanceModule* module_ = nullptr;
+  std::int32_t image_index_ = 0;
+  bool independent_ = false;
+  bool marked_ = false;
+  bool coloured_ = false;
+  double measurement_scale_ = 1;
+  platform::Point cell_centre_;
+  TgbReferenceLines reference_lines_;
+  TgbPresentationStateProperty state_property_;
+};
+
+using iIMAGE_INSTANCE = TgbImageInstance;
+
+}  // namespace NUV_image

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "display/instance/calibration.h"
+#include "display/instance/image_set_description.h"
+#include "display/instance/palette_storage.h"
+#include "display/instance/statistics.h"
+#include "display/instance/view_settings.h"
+#include "display/instance/viewer_options.h"
+#include "display/instance/voi_flags.h"
+#include "platform/bytes.h"
+
+namespace NUV_image {
+
+// All that the images of one viewer share, and the way to each image's presentation states.
+//
+// `image` is an index into the image set. An image that doesn't exist, or isn't decoded yet, has no states:
+// it answers -1, false or an empty text, and nothing changes. Any thread may call, but not while it holds an
+// image's lock; calibration, statistics, palettes and VOI flags belong to the engine thread.
+class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions {
+ public:
+  // Borrows `image_set`, and derives the description, the value range and the default window from it.
+  void AttachImageSet(ndl::TanDICOMInstanceStack& image_set);
+  // The window that hears of the loader's progress.
+  void SetNotificationWindow(platform::WindowHandle window);
+  void SetUserBytes(platform::Bytes bytes) { user_bytes_.assign(bytes.begin(), bytes.end()); }
+
+  // What a pixel can be, after the modality LUT of the state that was selected last.
+  std::int32_t GetMinValue() const { return min_value_; }
+  void SetMinValue(std::int32_t value) { min_value_ = value; }
+  std::int32_t GetMaxValue() const { return max_value_; }
+  void SetMaxValue(std::int32_t value) { max_value_ = value; }
+  double GetRescaleSlope() const { return rescale_slope_.Get(); }
+  double GetRescaleIntercept() const { return rescale_intercept_.Get(); }
+  bool IsOutputSigned(std::int32_t image) const;
+  // The layout of that image's decoded frame.
+  FrameLayout LayoutOf(std::int32_t image) const;
+
+  // What the pixels are. These wait for the loader, and pass over images that it can't decode.
+  std::int32_t GetImageValueSpan(std::int32_t image) const;
+  std::int32_t GetStackMinimum() const;
+  std::int32_t GetStackMaximum() const;
+
+  // The ends of the window that was drawn with last.
+  std::int32_t GetDefaultWindowLow() const { return default_window_low_; }
+  void SetDefaultWindowLow(std::int32_t value) { default_window_low_ = value; }
+  std::int32_t GetDefaultWindowHigh() const { return default_window_high_; }
+  void SetDefaultWindowHigh(std::int32_t value) { default_window_high_ = value; }
+  void SetDefaultWindow(const GreyWindow& window);
+
+  bool IsImageReady(std::int32_t image) const;
+  std::int32_t GetPresentationStateIndex(std::int32_t image) const;
+  // An index beyond the states selects the image as it was acquired, 0.
+  void SelectPresentationState(std::int32_t image, std::int32_t index);
+  std::int32_t GetLastSelectedImage() const { return last_selected_image_; }
+  std::int32_t GetLastSelectedPresentationState() const { return last_selected_state_; }
+  // A line for each state.
+  std::string GetPresentationStateLabels(std::int32_t image) const;
+  bool HaveEqualPresentationStates(std::int32_t image_a, std::int32_t image_b) const;
+  // The first whose current state has one, or -1.
+  std::int32_t FindImageWithMaskOperations() const;
+
+  // The VOI items, windows and tables, of an image's current state. Without a shown one the bounds are those
+  // of the value range.
+  bool HasShownVOI(std::int32_t image) const;
+  std::int32_t GetVOILowerBound(std::int32_t image) const { return VOIBounds(image).low; }
+  std::int32_t GetVOIUpperBound(std::int32_t image) const { return VOIBounds(image).high; }
+  GreyWindow GetVOIWindow(std::int32_t image) const;
+  // The VOI bounds; for the image as it was acquired, widened to hold all its pixels.
+  std::int32_t GetWindowLow(std::int32_t image) const { return WindowBounds(image).low; }
+  std::int32_t GetWindowHigh(std::int32_t image) const { return WindowBounds(image).high; }
+  // A line for each item: "0" for a window, "1" for a table, "2" for a sigmoid window; then its explanation.
+  std::u16string GetVOILutList(std::int32_t image) const;
+  // These wait while the image is being decoded.
+  std::int32_t GetVOIIndex(std::int32_t image) const;
+  bool IsVOIShown(std::int32_t image) const;
+  void SelectVOI(std::int32_t image, std::int32_t index);
+  void EnableVOI(std::int32_t image);
+  void DisableVOI(std::int32_t image);
+
+  TgbImageCalibration& GetCalibration() { return calibration_; }
+  TgbStatisticsFunctions& GetStatistics() { return statistics_; }
+  TgbExistedVOILutsInImageSet& GetExistedVOILuts() { return existed_voi_luts_; }
+  TgbPaletteColorLutStorage& GetPaletteStorage() { return palettes_; }
+  const PaletteTable* GetCurrentPaletteTable() const { return palettes_.GetCurrentTable(); }
+  const PaletteTable* GetPaletteTableOfImage(std::int32_t image) const {
+    return palettes_.GetFrameTable(image);
+  }
+
+ private:
+  struct Bounds {
+    std::int32_t low;
+    std::int32_t high;
+  };
+
+  Bounds VOIBounds(std::int32_t image) const;
+  Bounds WindowBounds(std::int32_t image) const;
+
+  std::atomic<std::int32_t> min_value_ = 0, max_value_ = 255;
+  std::atomic<std::int32_t> default_window_low_ = 0, default_window_high_ = 255;
+  SharedDecimal rescale_slope_ = 1, rescale_intercept_ = 0;
+  std::atomic<std::int32_t> last_selected_image_ = 0, last_selected_state_ = 0;
+  TgbImageCalibration calibration_;
+  TgbStatisticsFunctions statistics_;
+  TgbPaletteColorLutStorage palettes_;
+  TgbExistedVOILutsInImageSet existed_voi_luts_;
+  std::vector<std::uint8_t> user_bytes_;
+};
+
+using iIMAGE_MODULE = TgbImageInstanceModule;
+
+}  // namespace NUV_image

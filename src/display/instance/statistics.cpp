@@ -1,0 +1,74 @@
+#include "display/instance/statistics.h"
+
+#include <charconv>
+#include <limits>
+
+#include "platform/text.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Rect;
+
+std::u16string WithOneDecimal(double number) {
+  char text[std::numeric_limits<double>::max_exponent10 + 4];
+  return platform::Widen(
+      {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 1).ptr});
+}
+
+}  // namespace
+
+bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout& layout) {
+  const bool known_depth = layout.bits_allocated == 8 || layout.bits_allocated == 16;
+  const bool usable = known_depth && !pixels.empty() && pixels.size() >= layout.ByteCount();
+  pixels_ = pixels;
+  layout_ = usable ? layout : FrameLayout{};
+  return usable;
+}
+
+bool TgbStatisticsFunctions::Compute(const Rect& clip, const Rect& bounds, RegionKind kind,
+                                     std::span<const TgbRealValuePoint> vertices) {
+  text_.clear();
+  if (clip.IsEmpty() || clip.Intersection(Rect::At({}, layout_.size)) != clip) return false;
+  const std::optional<RegionStatistics> statistics = Measure(clip, bounds, kind, vertices);
+  if (statistics) text_ = Describe(*statistics);
+  return statistics.has_value();
+}
+
+std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
+    const Rect& clip, const Rect& bounds, RegionKind kind,
+    std::span<const TgbRealValuePoint> vertices) const {
+  switch (kind) {
+    case RegionKind::kRectangle:
+      return TgbPixelDataFunctorRect(clip).Measure(layout_, pixels_);
+    case RegionKind::kEllipse:
+      return TgbPixelDataFunctorEllipse(clip, bounds).Measure(layout_, pixels_);
+    case RegionKind::kPolygon:
+      return TgbPixelDataFunctorPolygon(clip, bounds, vertices).Measure(layout_, pixels_);
+  }
+  return RegionStatistics{};
+}
+
+std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& statistics) const {
+  std::u16string text;
+  const auto add = [&](const Line& line, double value) {
+    if (line.shown)
+      text += (text.empty() ? u"" : u",\n") + line.name + u':' + WithOneDecimal(value / suv_factor_);
+  };
+  add(minimum_, statistics.minimum);
+  add(maximum_, statistics.maximum);
+  add(mean_, statistics.mean);
+  add(deviation_, statistics.deviation);
+  return suv_enabled_ && suv_factor_ != 1 && !text.empty() ? u"SUV statistics:\n" + text : text;
+}
+
+bool TgbStatisticsFunctions::PixelValueText(platform::Point pixel) {
+  text_.clear();
+  if (!Rect::At({}, layout_.size).Contains(pixel)) return false;
+  const auto sample = [&](int channel) { return std::to_string(SampleAt(layout_, pixels_, pixel, channel)); };
+  text_ = platform::Widen(
+      layout_.samples_per_pixel == 3 ? "r:" + sample(0) + ",g:" + sample(1) + ",b:" + sample(2) : sample(0));
+  return true;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+
+#include "display/instance/pixel_regions.h"
+
+namespace NUV_image {
+
+// The kinds of measurement that enclose pixels.
+enum class RegionKind : std::uint8_t { kEllipse = 15, kRectangle = 16, kPolygon = 23 };
+
+// Makes the texts that measurements show about the pixels under them. Rows are counted as they lie in memory.
+class TgbStatisticsFunctions {
+ public:
+  // Borrows the pixels until the next call. False, and no image, when there are fewer than `layout` has.
+  bool SetImage(platform::Bytes pixels, const FrameLayout& layout);
+
+  // A line for each statistic that is shown, over the part inside `clip` of the figure that fills `bounds`.
+  // False, and no text, when `clip` leaves the image or holds no pixel of the figure.
+  bool Compute(const platform::Rect& clip, const platform::Rect& bounds, RegionKind kind,
+               std::span<const TgbRealValuePoint> vertices = {});
+  // "-1000", or "r:1,g:2,b:3". False, and no text, outside the image.
+  bool PixelValueText(platform::Point pixel);
+
+  const std::u16string& GetText() const { return text_; }
+  bool IsTextEmpty() const { return text_.empty(); }
+  void ClearText() { text_.clear(); }
+
+  void SetShowMin(bool shown) { minimum_.shown = shown; }
+  void SetShowMax(bool shown) { maximum_.shown = shown; }
+  void SetShowMean(bool shown) { mean_.shown = shown; }
+  void SetShowStdDev(bool shown) { deviation_.shown = shown; }
+  void SetMinName(std::u16string name) { minimum_.name = std::move(name); }
+  void SetMaxName(std::u16string name) { maximum_.name = std::move(name); }
+  void SetMeanName(std::u16string name) { mean_.name = std::move(name); }
+  void SetStdDevName(std::u16string name) { deviation_.name = std::move(name); }
+  // Divides every statistic. A factor other than 1 is announced in a heading when SUV is enabled.
+  void SetSUVFactor(double factor) { suv_factor_ = factor; }
+  void SetSUVEnabled(bool enabled) { suv_enabled_ = enabled; }
+
+ private:
+  struct Line {
+    std::u16string name;
+    bool shown;
+  };
+
+  std::optional<RegionStatistics> Measure(const platform::Rect& clip, const platform::Rect& bounds,
+                                          RegionKind kind, std::span<const TgbRealValuePoint> vertices) const;
+  std::u16string Describe(const RegionStatistics& statistics) const;
+
+  Line minimum_{u"Min.", false};
+  Line maximum_{u"Max.", false};
+  Line mean_{u"Mean", true};
+  Line deviation_{u"Std.Dev.", true};
+  double suv_factor_ = 1;
+  bool suv_enabled_ = false;
+  platform::Bytes pixels_;
+  FrameLayout layout_;
+  std::u16string text_;
+};
+
+using iSTATISTICS_FUNCTIONS = TgbStatisticsFunctions;
+
+}  // namespace NUV_image

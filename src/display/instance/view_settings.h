@@ -1,0 +1,65 @@
+// The values that decide how an image looks in its cell.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/geometry.h"
+
+namespace NUV_image {
+
+// A place or a step between pixels: x runs to the right, y down.
+struct TgbRealValuePoint {
+  double x = 0;
+  double y = 0;
+
+  friend bool operator==(const TgbRealValuePoint&, const TgbRealValuePoint&) = default;
+};
+
+// The pixel values that are spread from black to white.
+struct GreyWindow {
+  double width = 256;
+  double centre = 128;
+
+  static GreyWindow Between(double low, double high) { return {high - low, (high + low) / 2}; }
+  double low() const { return centre - width / 2; }
+  double high() const { return centre + width / 2; }
+
+  friend bool operator==(const GreyWindow&, const GreyWindow&) = default;
+};
+
+// An image is turned first, and then mirrored on the screen.
+struct ViewOrientation {
+  double rotation = 0;  // clockwise degrees; only 90, 180 and 270 have an effect
+  bool flip_horizontal = false;
+  bool flip_vertical = false;
+
+  bool IsSideways() const { return rotation == 90 || rotation == 270; }
+  // A step along the image's axes as it runs on the screen, and back.
+  TgbRealValuePoint ToScreen(TgbRealValuePoint step) const;
+  TgbRealValuePoint ToImage(TgbRealValuePoint step) const;
+
+  friend bool operator==(const ViewOrientation&, const ViewOrientation&) = default;
+};
+
+struct ViewSettings {
+  double zoom = 1;    // screen pixels for each image row, before the cell's display scale
+  double aspect = 1;  // divides the horizontal zoom
+  // From the cell's centre to the image's, in screen pixels before the display scale. It is turned and
+  // mirrored with the image while the module says `GetLayersFollowImage`.
+  TgbRealValuePoint pan;
+  ViewOrientation orientation;
+  platform::Rect displayed_area;  // in image pixels
+  bool fits_cell = true;          // zoom and pan follow the cell's size, until the user changes the geometry
+
+  GreyWindow window;
+  bool auto_window = false;  // the next drawing takes its window from the VOI item, or else from the pixels
+  bool inverted = false;
+
+  std::int32_t subtraction_threshold = 0;  // differences up to this count as none
+  double subtraction_blend = 0;            // 0 shows the difference, 1 the frame itself
+  bool subtraction_forced = false;         // subtract even if the mask operation doesn't recommend it
+
+  friend bool operator==(const ViewSettings&, const ViewSettings&) = default;
+};
+
+}  // namespace NUV_image

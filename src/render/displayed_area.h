@@ -1,0 +1,17 @@
+// Views that follow from the size of a cell and from an image's presentation state.
+#pragma once
+
+#include "display/instance/image_instance.h"
+
+namespace NUV_image {
+
+class TgbImageMatrixCell;
+
+// Gives the image the largest zoom at which its displayed area fits the cell, and the pan that centres it.
+void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell);
+
+// Gives the image the geometry that its current state asks for: displayed area, size, turn and flip. Without
+// any the whole image fits the cell. Waits for the frame; false, and no change, when it can't be decoded.
+bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell);
+
+}  // namespace NUV_image

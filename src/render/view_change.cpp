@@ -1,0 +1,57 @@
+#include "render/view_change.h"
+
+#include <algorithm>
+
+namespace NUV_image {
+namespace {
+
+using namespace view_change;
+
+struct Applier {
+  void operator()(Redraw) const {}
+  void operator()(AutoWindow change) const { view.auto_window = change.on; }
+  void operator()(Inversion change) const { view.inverted = change.on; }
+  void operator()(Rotation change) const { view.orientation.rotation = change.degrees; }
+  void operator()(VerticalFlip change) const { view.orientation.flip_vertical = change.on; }
+  void operator()(HorizontalFlip change) const { view.orientation.flip_horizontal = change.on; }
+  void operator()(SubtractionThreshold change) const { view.subtraction_threshold = change.threshold; }
+  void operator()(SubtractionBlend change) const {
+    view.subtraction_blend = std::clamp(view.subtraction_blend + change.step, 0.0, 1.0);
+  }
+  void operator()(Window change) const {
+    view.window = change.window;
+    view.auto_window = false;
+  }
+  void operator()(Zoom change) const {
+    const double ratio = view.zoom != 0 ? change.zoom / view.zoom : 1;
+    view.pan = {view.pan.x * ratio, view.pan.y * ratio};
+    view.zoom = change.zoom;
+  }
+  void operator()(Pan change) const {
+    TgbRealValuePoint step{static_cast<double>(change.step.x), static_cast<double>(change.step.y)};
+    if (layers_follow_image) step = view.orientation.ToImage(step);
+    view.pan = {view.pan.x + step.x, view.pan.y + step.y};
+  }
+
+  ViewSettings& view;
+  bool layers_follow_image;
+};
+
+template <typename... Kinds>
+bool IsOneOf(const ViewChange& change) {
+  return (std::holds_alternative<Kinds>(change) || ...);
+}
+
+}  // namespace
+
+bool ChangesGeometry(const ViewChange& change) {
+  return IsOneOf<Zoom, Pan, Rotation, VerticalFlip, HorizontalFlip>(change);
+}
+
+ViewSettings Changed(ViewSettings view, const ViewChange& change, bool layers_follow_image) {
+  std::visit(Applier{view, layers_follow_image}, change);
+  if (ChangesGeometry(change)) view.fits_cell = false;
+  return view;
+}
+
+}  // namespace NUV_image
