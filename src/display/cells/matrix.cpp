@@ -1,0 +1,95 @@
+#include "display/cells/matrix.h"
+
+namespace NUV_image {
+namespace {
+
+// One side of the grid, cut into equal parts. What is left over goes to both ends.
+class Axis {
+ public:
+  Axis(std::int64_t first, std::int64_t end, std::int32_t count, std::int32_t gap)
+      : pitch_((end - first - gap) / count), origin_(first + (end - first - gap) % count / 2), gap_(gap) {}
+
+  std::int32_t Start(std::int32_t index) const { return platform::Saturate(origin_ + index * pitch_ + gap_); }
+  std::int32_t End(std::int32_t index) const { return platform::Saturate(origin_ + (index + 1) * pitch_); }
+
+ private:
+  const std::int64_t pitch_, origin_, gap_;
+};
+
+}  // namespace
+
+bool TgbImageMatrix::SetLayout(std::int32_t columns, std::int32_t rows, const Rect& rect) {
+  return !rect.IsEmpty() && SetCounts(columns, rows, rect);
+}
+
+bool TgbImageMatrix::SetCounts(std::int32_t columns, std::int32_t rows, const Rect& rect) {
+  const std::int64_t count = std::int64_t{columns} * rows;
+  if (columns < 0 || rows < 0 || count > kMaxCells) return false;
+  if (count > 0) Clear();
+  while (GetCount() < count) {
+    cells_.Insert(std::make_unique<TgbImageMatrixCell>(&display_scale_), kAtEnd)->Layers().AddLayer();
+  }
+  columns_ = columns;
+  rows_ = rows;
+  if (!rect.IsEmpty()) Arrange(rect);
+  return true;
+}
+
+void TgbImageMatrix::Arrange(const Rect& rect) {
+  rect_ = rect;
+  if (columns_ == 0 || rows_ == 0) return;
+  const Axis across(rect.left, rect.right, columns_, gap_), down(rect.top, rect.bottom, rows_, gap_);
+  for (std::int32_t index = 0; index < GetCount(); ++index) {
+    const std::int32_t column = index % columns_, row = index / columns_;
+    TgbImageMatrixCell& cell = GetCell(index);
+    cell.SetColumn(column);
+    cell.SetRow(row);
+    cell.SetRect({across.Start(column), down.Start(row), across.End(column), down.End(row)});
+  }
+}
+
+void TgbImageMatrix::SetMaximized(bool maximized) {
+  maximized_ = maximized;
+  if (!maximized) return Arrange(rect_);
+  if (TgbImageMatrixCell* active = GetActiveCell()) active->SetRect(rect_.Inflated(-std::int64_t{gap_}));
+}
+
+TgbImageMatrixCell* TgbImageMatrix::GetCellAt(std::int32_t column, std::int32_t row) const {
+  const std::int32_t index = platform::Saturate(column + std::int64_t{row} * columns_);
+  return index < 0 ? nullptr : cells_.Find(index);
+}
+
+bool TgbImageMatrix::SwapCells(std::int32_t first, std::int32_t second) {
+  if (!cells_.Swap(first, second)) return false;
+  TgbImageMatrixCell &one = GetCell(first), &other = GetCell(second);
+  const std::int32_t column = one.GetColumn(), row = one.GetRow();
+  one.SetColumn(other.GetColumn());
+  one.SetRow(other.GetRow());
+  other.SetColumn(column);
+  other.SetRow(row);
+  return true;
+}
+
+TgbImageMatrixCell* TgbImageMatrix::SetActiveCell(std::int32_t column, std::int32_t row) {
+  TgbImageMatrixCell* cell = GetCellAt(column, row);
+  if (!cell) return nullptr;
+  active_column_ = column;
+  active_row_ = row;
+  return cell;
+}
+
+TgbImageMatrixCell* TgbImageMatrix::SetActiveCellByIndex(std::int32_t index) {
+  return columns_ == 0 ? nullptr : SetActiveCell(index % columns_, index / columns_);
+}
+
+bool TgbImageMatrix::Paint(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op) {
+  canvas.Fill(rect_, fill_color_);
+  return std::ranges::all_of(cells_, [&](const auto& cell) {
+    TgbImageLayersSet& layers = cell->Layers();
+    if (!layers.IsVisible() || (maximized_ && cell.get() != GetActiveCell())) return true;
+    canvas.Fill(cell->GetRect(), FillColorOf(layers));
+    return !cell->HasImage() || layers.Paint(canvas, clip, op);
+  });
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,59 @@
+#include "display/entities/pixel_buffer.h"
+
+#include "storage/allocators.h"
+
+namespace NUV_image {
+namespace {
+
+using NUV_std::TanMSVirtualMemoryAlloc;
+using NUV_std::TanNUVStdAllocatorException;
+
+constexpr std::uint64_t kSpareBytes = 8;
+constexpr std::uint64_t kMaxBytes = std::numeric_limits<std::int32_t>::max();
+
+}  // namespace
+
+void TgbImagePixelBuffer::GiveBack::operator()(std::uint8_t* memory) const {
+  TanMSVirtualMemoryAlloc().Deallocate(memory);
+}
+
+bool TgbImagePixelBuffer::Initialize(platform::Bytes pixels, platform::Size size, Color background) {
+  const std::uint64_t bytes = Canvas::ByteCount(size);
+  const bool can_copy = pixels.empty() || pixels.size() >= bytes;
+  if (bytes != GetPixels().size() || !can_copy) Release();
+  if (bytes == 0 || !can_copy) return can_copy;
+  if (bytes > kMaxBytes) throw TanNUVStdAllocatorException(TanNUVStdAllocatorException::kCannotAllocate);
+  if (!memory_)
+    memory_.reset(static_cast<std::uint8_t*>(TanMSVirtualMemoryAlloc().Allocate(bytes + kSpareBytes)));
+  if (!pixels.empty()) std::memmove(memory_.get(), pixels.data(), bytes);
+  size_ = size;
+  had_pixels_ = true;
+  SetBackgroundColor(background);
+  return true;
+}
+
+void TgbImagePixelBuffer::Release() {
+  memory_.reset();
+  size_ = {};
+}
+
+bool TgbImagePixelBuffer::PaintWithin(const Canvas& canvas, const Rect& clip, RasterOp op) {
+  // Halved from the corner, so that an odd pixel falls to the same side wherever the cell stands.
+  const platform::Point inside = CornerAt(Rect::At({}, clip.size()), size_, offset_);
+  return PaintAt(canvas.Within(clip), inside.MovedBy({clip.left, clip.top}), op);
+}
+
+bool TgbImagePixelBuffer::PaintAt(const Canvas& canvas, platform::Point corner, RasterOp op) const {
+  canvas.Draw(GetCanvas(), corner, op, IsTransparent() ? std::optional(GetBackgroundColor()) : std::nullopt);
+  return had_pixels_;
+}
+
+iPIXEL_BUFFER* TgbPixelBuffers::AddPixelBuffer(platform::Bytes pixels, platform::Size size, Color background,
+                                               std::int32_t index) try {
+  auto buffer = std::make_unique<TgbImagePixelBuffer>();
+  return buffer->Initialize(pixels, size, background) ? Insert(std::move(buffer), index) : nullptr;
+} catch (const std::bad_alloc&) {
+  return nullptr;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,26 @@
+#include "display/entities/shape_lists.h"
+
+#include "display/entities/shape.h"
+
+namespace NUV_image {
+
+iSHAPE* TgbShapes::InsertShape(const platform::Pen& pen, std::int32_t index, Figure figure) {
+  return Insert(std::make_unique<TgbImageShape>(pen, std::move(figure)), index);
+}
+
+iSHAPE* TgbPixelBufferShutters::InsertShutter(std::int32_t index, Figure figure) {
+  auto shutter = std::make_unique<TgbImageShape>(platform::Pen{platform::kWhite}, std::move(figure));
+  const ShapeKind kind = shutter->GetKind();
+  const bool is_opening =
+      kind == ShapeKind::kRectangle || kind == ShapeKind::kEllipse || kind == ShapeKind::kPolyline;
+  return is_opening ? Insert(std::move(shutter), index) : nullptr;
+}
+
+platform::Canvas TgbPixelBufferShutters::ApplyClip(const Canvas& canvas) {
+  if (IsEmpty()) return canvas;
+  opening_.Reset(canvas.clip());
+  for (const auto& shutter : *this) shutter->Confine(opening_);
+  return canvas.Within(opening_);
+}
+
+}  // namespace NUV_image
