@@ -1,0 +1,46 @@
+// What a viewer posts to the host's window. The comments are written as those of `Command` are; a stack index
+// counts all images, whatever the subset.
+#pragma once
+
+#include <cstdint>
+
+#include "include/engine/fixed_point.h"
+
+namespace NUV_image {
+
+enum class Notice : std::uint32_t {
+  // Loading and attaching.
+  kProgress = 33792,       // (0, decoded|total): after each decoded image
+  kMprAllowed = 32787,     // (0, allowed); the loader says 0 when it finds the slices irregular
+  kImageCount = 32818,     // (0, images on show)
+  kFrameRate = 33797,      // (0, frames a second, or 0)
+  kStackAxis = 33798,      // ('X', 'Y' or 'Z', fixed distance between slices)
+  kAttached = 32861,       // the last notice of Command::kAttach
+  kWindowDropped = 32859,  // the engine has done all that was asked before
+
+  // What is shown.
+  kCurrentImage = 32817,   // (stack index, index)
+  kShownRange = 32796,     // (last stack index, first stack index), once planes were asked for
+  kLayout = 32790,         // (0, columns|rows)
+  kSingleCell = 32785,     // (0, 1 while one cell fills the view)
+  kImageAt = 32799,        // (the wParam of Command::kAskImageAt, stack index)
+  kGraphicsShown = 33795,  // (0, index): Command::kHideGraphics brought them back
+
+  // How it is shown.
+  kReset = 32772,           // the parameters of Command::kReset
+  kZoom = 32800,            // (0, fixed zoom)
+  kWindow = 32801,          // (fixed width, fixed centre)
+  kPan = 32802,             // (y, x)
+  kFlipHorizontal = 32803,  // (0, on)
+  kFlipVertical = 32804,    // (0, on)
+  kRotation = 32805,        // (0, degrees clockwise)
+  kInverted = 32807,        // (0, on)
+
+  // Presentation states.
+  kHasStates = 32788,      // (stack index, 1 when that image is shown alone and has a choice)
+  kHasMask = 32789,        // (0, 1 when a shown image has a mask to subtract)
+  kStateSelected = 32863,  // (0, state)
+  kVoiSelected = 32865,    // (1 while it is in use, VOI)
+};
+
+}  // namespace NUV_image

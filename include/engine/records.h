@@ -1,0 +1,69 @@
+// The records that travel with WM_COPYDATA: out, from a viewer to a window, and in, from the host through
+// `IImageProcessing::HandleCopyData`. They are little endian; a record that is too short is refused.
+#pragma once
+
+#include <cstdint>
+
+namespace NUV_image {
+
+// The low 16 bits of the message's kind.
+enum class Record : std::uint32_t {
+  kPalette = 32775,  // in: PaletteRecord
+  kView = 32777,     // out: the view as 24-bit rows, bottom first, padded to 4 bytes; wParam is width|height
+  kCellPicture = 32792,   // out and in: one cell, as kView; the kind's high 16 bits are its index
+  kViewState = 32794,     // out and in: ViewStateRecord
+  kPlanes = 32795,        // out and in: one IMAGE_PLANE_DATA for each run of parallel images
+  kStateLabels = 32862,   // out: the labels of an image's presentation states
+  kVoiLabels = 32864,     // out: the explanations of an image's VOIs, in UTF-16
+  kLens = 32866,          // out: LensRecord
+  kImageSetName = 32867,  // out: ImageSetNameRecord
+  kVolumeBox = 32876,     // out and in: VolumeBoxRecord
+  kSpacings = 32877,      // out: SpacingsRecord; in: its three spacings
+  kTandem = 32881,        // out and in: TandemRecord
+};
+
+#pragma pack(push, 1)
+
+// The colour of each grey.
+struct PaletteRecord {
+  std::uint8_t red[256];
+  std::uint8_t green[256];
+  std::uint8_t blue[256];
+};
+static_assert(sizeof(PaletteRecord) == 768);
+
+// How a viewer shows its images, and where in its stack it is, for a partner to do the same.
+struct ViewStateRecord {
+  double zoom;
+  double rotation;  // degrees
+  std::int32_t pan_x;
+  std::int32_t pan_y;
+  std::uint8_t flip_vertical;
+  std::uint8_t flip_horizontal;
+  std::uint8_t inverted;
+  std::uint8_t padding1;
+  std::int32_t image_index;
+  std::int32_t image_count;
+  std::int32_t padding2;
+  double centre;  // of the stack along its normal, mm
+  double extent;
+};
+static_assert(sizeof(ViewStateRecord) == 56);
+
+struct LensRecord {
+  std::int32_t size;
+  std::int32_t shape;
+  double zoom;
+  std::uint8_t follows_image;
+  std::uint8_t padding[7];
+};
+static_assert(sizeof(LensRecord) == 24);
+
+struct ImageSetNameRecord {
+  char sop_class_uid[65];  // filled with zeros
+};
+static_assert(sizeof(ImageSetNameRecord) == 65);
+
+#pragma pack(pop)
+
+}  // namespace NUV_image
