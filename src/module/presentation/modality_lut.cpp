@@ -1,0 +1,59 @@
+#include "module/presentation/modality_lut.h"
+
+#include "module/terms.h"
+
+namespace ndl_impl {
+namespace {
+
+using ndl::ModalityLUTType;
+
+constexpr TanTag kRescaleSlope = 0x0028'1053;
+constexpr TanTag kRescaleType = 0x0028'1054;
+constexpr TanTag kModalityLUTType = 0x0028'3004;
+
+constexpr Term<ModalityLUTType> kTypes[] = {{ModalityLUTType::kOpticalDensity, "OD"},
+                                            {ModalityLUTType::kHounsfieldUnits, "HU"},
+                                            {ModalityLUTType::kUnspecified, "US"}};
+
+}  // namespace
+
+bool TanModalityObject::IsOutputSigned() const {
+  const RescaleFormula* rescale = GetFormula();
+  return rescale && (rescale->slope < 0 || rescale->intercept < 0);
+}
+
+bool TanModalityObject::SetRescale(Type type, double slope, double intercept) {
+  type_ = type;
+  return SetFormula({slope, intercept});
+}
+
+void ReadModalityRescaleItems(const AttributeReader& data, Items<TanModalityObject>& items) {
+  if (!data.Has(kRescaleSlope)) return;
+  const ModalityLUTType type = CodeOf(kTypes, data.Text(kRescaleType)).value_or(ModalityLUTType::kNone);
+  const RescaleFormula rescale(data.Decimal(kRescaleSlope).value_or(0),
+                               data.Decimal(tags::kRescaleIntercept).value_or(0));
+  AppendUnlessEmpty(items, TanModalityObject(type, rescale));
+}
+
+bool WriteModalityRescaleItems(AttributeWriter& target, const TanModalityObject& item) {
+  const RescaleFormula* rescale = item.GetFormula();
+  if (!rescale) return true;
+  return target.Put(tags::kRescaleIntercept, rescale->intercept) &&
+         target.Put(kRescaleSlope, rescale->slope) &&
+         target.PutOrDelete(kRescaleType, TextOf(kTypes, item.GetModalityLUTType()));
+}
+
+void ReadModalityLUTSequenceItems(const AttributeReader& data, Items<TanModalityObject>& items) {
+  const auto type = CodeOf(kTypes, data.Text(kModalityLUTType));
+  auto table = ReadLUTSequenceItem(data);
+  if (type && table) AppendUnlessEmpty(items, TanModalityObject(*type, std::move(*table)));
+}
+
+bool WriteModalityLUTSequenceItems(AttributeWriter& target, const TanModalityObject& item) {
+  if (!item.GetTable()) return true;
+  const std::string_view type = TextOf(kTypes, item.GetModalityLUTType());
+  return !type.empty() && target.Put(kModalityLUTType, type) &&
+         WriteLUTSequenceItem(target, *item.GetTable());
+}
+
+}  // namespace ndl_impl
