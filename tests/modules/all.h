@@ -2,11 +2,19 @@
 #pragma once
 
 #include "tests/modules/image.h"
+#include "tests/modules/tables.h"
 
 // Calls `visit` with a new, empty set of each module, in the order of their numbers.
 void ForEachModule(auto visit) {
   using enum ndl::ModuleNumber;
   using ndl_impl::TanDICOMObjectModuleSet;
+  visit(TanDICOMObjectModuleSet<kDisplayedArea>());
+  visit(TanDICOMObjectModuleSet<kSpatialTransformation>());
+  visit(TanDICOMObjectModuleSet<kVOILUT>());
+  visit(TanDICOMObjectModuleSet<kSoftcopyVOILUT>());
+  visit(TanDICOMObjectModuleSet<kModalityLUT>());
+  visit(TanDICOMObjectModuleSet<kPresentationLUT>());
+  visit(TanDICOMObjectModuleSet<kPaletteColorLUT>());
   visit(TanDICOMObjectModuleSet<kSOPCommon>());
 }
 
