@@ -1,39 +1,16 @@
 #include "dataset/lossless_factory.h"
 
-#include "element/encapsulated_pixel_data.h"
-#include "pixel/frame_finders.h"
+#include "dataset/frame_grouping.h"
 
 namespace NUV_dicom {
 namespace {
 
-// The offsets of the fragments that begin a JPEG stream.
-std::vector<std::uint64_t> JpegStartOffsets(const TanEPDValue& value) {
-  std::vector<std::uint64_t> starts;
-  std::uint64_t offset = 0;
-  for (std::int64_t i = 0; i < value.FragmentCount(); ++i) {
-    if (platform::AsChars(value.Fragment(i).Data()).starts_with("\xFF\xD8")) starts.push_back(offset);
-    offset += value.Fragment(i).EncodedLength();
-  }
-  return starts;
-}
-
-std::vector<std::uint32_t> FindFrameStarts(platform::Bytes bytes, std::int32_t frame_count) {
-  for (const auto find : {FindJpegFrameStarts, FindRleFrameStarts}) {
-    std::vector<std::uint32_t> starts;
-    if (find(bytes, frame_count, starts)) return starts;
-  }
-  return {};
-}
-
-// For writers that put all frames into the first fragment. Any further fragment continues the last frame.
-std::unique_ptr<iDDE> CutIntoFrames(const TanEPDValue& whole, std::int32_t frame_count) {
+std::unique_ptr<iDDE> CutIntoFrames(const TanEPDValue& whole, const FrameCuts& starts) {
   const iDDE& first = whole.Fragment(0);
-  std::vector<std::uint32_t> starts = FindFrameStarts(first.Data(), frame_count);
-  auto cut = starts.empty() ? nullptr : MakeEncapsulatedPixelData();
+  auto cut = MakeEncapsulatedPixelData();
   if (!cut) return nullptr;
-  starts.push_back(first.Length());
-  for (std::int32_t k = 0; k < frame_count; ++k) {
-    const bool ends_data = k + 1 == frame_count && whole.FragmentCount() == 1;
+  for (std::size_t k = 0; k + 1 < starts.size(); ++k) {
+    const bool ends_data = k + 2 == starts.size() && whole.FragmentCount() == 1;
     iDDE* fragment = cut->AsEPD()->AddFrame(first.DataAt(starts[k], starts[k + 1] - starts[k]), ends_data);
     if (!fragment) return nullptr;
     fragment->SetSourcePosition(*first.SourcePosition() + starts[k]);
@@ -49,13 +26,18 @@ std::unique_ptr<iDDE> CutIntoFrames(const TanEPDValue& whole, std::int32_t frame
 std::unique_ptr<iDDE> FormFrames(std::unique_ptr<iDDE> pixel_data, std::int32_t frame_count) {
   TanEPDValue& value = *pixel_data->AsEPD();
   const bool has_items = !value.IsEmpty() && value.At(0).Tag() == tags::kItem;
-  if (!has_items || frame_count <= 1 || value.MatchFrameCount(frame_count)) return pixel_data;
-  if (value.FrameOffsets().size() != 1 || value.FragmentCount() == 0) return nullptr;
-  if (auto starts = JpegStartOffsets(value); std::ssize(starts) == frame_count && starts.front() == 0) {
-    value.SetFrameOffsets(std::move(starts));
+  if (!has_items) return pixel_data;
+  FragmentMap map = value.Map();
+  const auto cuts = GroupFragments(map, frame_count, [&](std::size_t index, std::uint32_t most) {
+    const iDDE& fragment = value.Fragment(index);
+    return fragment.DataAt(0, std::min(fragment.Length(), most));
+  });
+  if (!cuts) return nullptr;
+  if (cuts->empty()) {
+    value.AdoptFrames(std::move(map));
     return pixel_data;
   }
-  auto cut = CutIntoFrames(value, frame_count);
+  auto cut = CutIntoFrames(value, *cuts);
   if (cut) cut->SetSourcePosition(*pixel_data->SourcePosition());
   return cut;
 }

@@ -18,39 +18,61 @@ void RequireTableAndDelimiter(const TanEPDValue& value) {
   if (!TableOf(value) || value.Last()->Tag() != tags::kSequenceDelimiter) throw std::out_of_range("vector");
 }
 
-// The offset of each fragment, and that of their end.
-std::vector<std::uint64_t> FragmentOffsets(const TanEPDValue& value) {
-  std::vector<std::uint64_t> offsets = {0};
-  for (std::int64_t i = 0; i < value.FragmentCount(); ++i) {
-    offsets.push_back(offsets.back() + value.Fragment(i).EncodedLength());
+std::vector<std::uint64_t> TableOffsets(const TanEPDValue& value) {
+  std::vector<std::uint64_t> offsets;
+  if (const LongWordArray* table = TableOf(value)) {
+    for (std::int64_t i = 0; i < table->Count(); ++i) offsets.push_back(table->At(i));
   }
   return offsets;
 }
 
 }  // namespace
 
+std::vector<std::uint64_t> FragmentMap::FrameOffsets() const {
+  return frames.empty() && FragmentCount() > 0 ? std::vector<std::uint64_t>{0} : frames;
+}
+
+std::vector<std::int64_t> FragmentMap::FirstFragments() const {
+  std::vector<std::int64_t> firsts;
+  auto first = fragments.begin();
+  for (const std::uint64_t offset : FrameOffsets()) {
+    // Never backwards, which would give one fragment to many frames.
+    first = std::lower_bound(first, fragments.end() - 1, offset);
+    firsts.push_back(first - fragments.begin());
+  }
+  firsts.push_back(FragmentCount());
+  return firsts;
+}
+
+bool FragmentMap::MatchFrameCount(std::int64_t count) {
+  if (!frames.empty()) return std::ssize(frames) == count;
+  if (count < 2) return true;
+  if (FragmentCount() != count) return false;
+  frames.assign(fragments.begin(), fragments.end() - 1);
+  return true;
+}
+
 std::int64_t TanEPDValue::FragmentCount() const {
   return TableOf(*this) ? Count() - 1 - (Last()->Tag() == tags::kSequenceDelimiter ? 1 : 0) : 0;
 }
 
-std::vector<std::uint64_t> TanEPDValue::FrameOffsets() const {
-  if (!found_offsets_.empty()) return found_offsets_;
-  std::vector<std::uint64_t> offsets;
-  if (const LongWordArray* table = TableOf(*this)) {
-    for (std::int64_t i = 0; i < table->Count(); ++i) offsets.push_back(table->At(i));
+FragmentMap TanEPDValue::Map() const {
+  FragmentMap map = {.frames = found_offsets_.empty() ? TableOffsets(*this) : found_offsets_};
+  for (std::int64_t i = 0; i < FragmentCount(); ++i) {
+    map.fragments.push_back(map.fragments.back() + Fragment(i).EncodedLength());
   }
-  if (offsets.empty() && FragmentCount() > 0) offsets.push_back(0);
-  return offsets;
+  return map;
+}
+
+void TanEPDValue::AdoptFrames(FragmentMap map) {
+  if (map.frames != TableOffsets(*this)) found_offsets_ = std::move(map.frames);
 }
 
 bool TanEPDValue::MatchFrameCount(std::int64_t count) {
-  const LongWordArray* table = TableOf(*this);
-  if (!found_offsets_.empty() || (table && table->Count() > 0)) return std::ssize(FrameOffsets()) == count;
-  if (count < 2) return true;
-  if (FragmentCount() != count) return false;
-  found_offsets_ = FragmentOffsets(*this);
-  found_offsets_.pop_back();
-  return true;
+  FragmentMap map = Map();
+  const bool matches = map.MatchFrameCount(count);
+  AdoptFrames(std::move(map));
+  return matches;
 }
 
 iDDE* TanEPDValue::AddFrame(platform::Bytes bytes, bool pad) {
@@ -89,19 +111,6 @@ std::unique_ptr<iDDE> MakeEncapsulatedPixelData() {
   if (!pixel_data || !table) return nullptr;
   pixel_data->AsEPD()->Append(std::move(table));
   return pixel_data->MakeLengthUndefined() ? std::move(pixel_data) : nullptr;
-}
-
-TanFrames::TanFrames(const TanEPDValue& value) : value_(value) {
-  const std::vector<std::uint64_t> fragments = FragmentOffsets(value);
-  for (const std::uint64_t offset : value.FrameOffsets()) {
-    first_fragments_.push_back(std::lower_bound(fragments.begin(), fragments.end() - 1, offset) -
-                               fragments.begin());
-  }
-  first_fragments_.push_back(value.FragmentCount());
-  // Offsets that run backwards would give one fragment to many frames.
-  for (std::size_t i = 1; i < first_fragments_.size(); ++i) {
-    first_fragments_[i] = std::max(first_fragments_[i], first_fragments_[i - 1]);
-  }
 }
 
 TanFrame::TanFrame(const TanFrames& frames, std::size_t index) : value_(frames.value_) {

@@ -8,10 +8,24 @@
 
 namespace NUV_dicom {
 
+// Where fragments and frames start. An offset counts encoded bytes from the header of the first fragment.
+struct FragmentMap {
+  std::int64_t FragmentCount() const { return std::ssize(fragments) - 1; }
+  // `frames`, or else one frame of all fragments, if any.
+  std::vector<std::uint64_t> FrameOffsets() const;
+  // Of each frame, and of the end.
+  std::vector<std::int64_t> FirstFragments() const;
+  // Whether the fragments make `count` frames. Without `frames`, as many fragments become a frame each.
+  bool MatchFrameCount(std::int64_t count);
+
+  std::vector<std::uint64_t> fragments = {0};  // and their end
+  std::vector<std::uint64_t> frames;           // empty while nothing tells
+};
+
 // The Basic Offset Table item, an item for each fragment, and the sequence delimiter.
 //
-// An offset counts encoded bytes from the header of the first fragment. Many files leave their table empty.
-// The offsets that we find for them are kept beside it, so that the table stays what the file held.
+// Many files leave their table empty. The offsets that we find for them are kept beside it, so that the table
+// stays what the file held.
 class TanEPDValue : public TanDDESet {
  public:
   static constexpr ValueKind kKind = ValueKind::kEncapsulated;
@@ -20,11 +34,10 @@ class TanEPDValue : public TanDDESet {
   std::int64_t FragmentCount() const;
   const iDDE& Fragment(std::size_t index) const { return At(index + 1); }
 
-  // Where each frame starts: as found, else as the table says, else one frame of all fragments, if any.
-  std::vector<std::uint64_t> FrameOffsets() const;
-  void SetFrameOffsets(std::vector<std::uint64_t> offsets) { found_offsets_ = std::move(offsets); }
-
-  // Whether the fragments make `count` frames. Without a table, as many fragments become a frame each.
+  // Its frames are those that were found, else those of the table.
+  FragmentMap Map() const;
+  void AdoptFrames(FragmentMap map);
+  std::vector<std::uint64_t> FrameOffsets() const { return Map().FrameOffsets(); }
   bool MatchFrameCount(std::int64_t count);
 
   // Both copy `bytes` into a new last fragment, which starts a frame or continues the last one; `pad` makes
@@ -46,7 +59,8 @@ std::unique_ptr<iDDE> MakeEncapsulatedPixelData();
 // The frames of a value, which must outlive this view and not change under it. Make it once for all frames.
 class TanFrames {
  public:
-  explicit TanFrames(const TanEPDValue& value);
+  explicit TanFrames(const TanEPDValue& value)
+      : value_(value), first_fragments_(value.Map().FirstFragments()) {}
 
   std::int64_t Count() const { return std::ssize(first_fragments_) - 1; }
 
@@ -54,7 +68,7 @@ class TanFrames {
   friend class TanFrame;
 
   const TanEPDValue& value_;
-  std::vector<std::int64_t> first_fragments_;  // of each frame, and of the end
+  std::vector<std::int64_t> first_fragments_;
 };
 
 // One frame. It has no fragment where a damaged table leaves it none.

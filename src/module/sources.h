@@ -92,6 +92,11 @@ struct TanDICOMObjectModuleSetFromSQ {
   }
 };
 
+// For a module that can't be saved.
+struct ReadOnlyModule {
+  static bool WriteItems(AttributeWriter&, const auto&) { return false; }
+};
+
 template <typename First, typename Second>
 struct BothSources {
   static void ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file, auto& items) {

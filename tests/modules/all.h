@@ -15,6 +15,11 @@ void ForEachModule(auto visit) {
   visit(TanDICOMObjectModuleSet<kModalityLUT>());
   visit(TanDICOMObjectModuleSet<kPresentationLUT>());
   visit(TanDICOMObjectModuleSet<kPaletteColorLUT>());
+  visit(TanDICOMObjectModuleSet<kPixelData>());
+  visit(TanDICOMObjectModuleSet<kImagePixel>());
+  visit(TanDICOMObjectModuleSet<kMultiFrame>());
+  visit(TanDICOMObjectModuleSet<kImagePlane>());
+  visit(TanDICOMObjectModuleSet<kGeneralImage>());
   visit(TanDICOMObjectModuleSet<kSOPCommon>());
 }
 

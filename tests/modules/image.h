@@ -1,8 +1,71 @@
 // The items of the image modules as text.
 #pragma once
 
+#include "module/image/general_image.h"
+#include "module/image/image_pixel.h"
+#include "module/image/image_plane.h"
+#include "module/image/multi_frame.h"
+#include "module/image/pixel_data.h"
 #include "module/image/sop_common.h"
 #include "tests/modules/fields.h"
+
+// A field for each frame, with the offset and the length of each of its fragments.
+inline std::string Describe(const ndl::iPIXEL_DATA& item) {
+  std::string text = Field("frames", item.Count());
+  for (const auto& frame : item) {
+    std::vector<std::uint64_t> ranges;
+    for (const auto& fragment : frame)
+      ranges.insert(ranges.end(), {fragment.GetOffset(), fragment.GetSize()});
+    text += Field("frame", ranges);
+  }
+  return text;
+}
+
+inline std::string Describe(const ndl::iIMAGE_PIXEL_MACRO& item) {
+  const ndl::iIMAGE_PIXEL_PADDING& padding = item.PixelPadding();
+  return Field("columns", item.GetColumns()) + Field("rows", item.GetRows()) +
+         Field("bits", item.GetBitsAllocated(), item.GetBitsStored(), item.GetHighBit()) +
+         Field("signed", item.GetPixelRepresentation()) +
+         Field("photometric", PhotometricText(item.GetPhotometricInterpretation())) +
+         Field("samples", item.GetSamplesPerPixel()) + Field("planar", item.GetPlanarConfiguration()) +
+         Field("aspect", item.GetPixelAspectRatio()) +
+         (padding.IsEmpty() ? ""
+                            : Field("padding", padding.GetPaddingValue(), padding.GetPaddingRangeLimit()));
+}
+
+inline std::string Describe(const ndl::iMULTI_FRAME& item) {
+  const std::string count = Field("frames", item.GetNumberOfFrames());
+  if (item.GetFrameTime() != 0) return count + Field("time", item.GetFrameTime());
+  std::vector<double> times;
+  for (std::int32_t i = 0; i < item.GetNumberOfFrames(); ++i) times.push_back(item.GetFrameTimeAt(i));
+  return count + Field("times", times);
+}
+
+inline std::string Describe(const ndl::iIMAGE_PLANE& item) {
+  const auto xyz = [](const ndl::i3D_POINT& point) {
+    return std::array{point.GetX(), point.GetY(), point.GetZ()};
+  };
+  const ndl::iIMAGE_ORIENTATION& orientation = item.ImageOrientation();
+  return Field("spacing", item.PixelSpacing().GetRowSpacing(), item.PixelSpacing().GetColumnSpacing()) +
+         Field("position", xyz(item.ImagePosition())) +
+         Field("orientation", xyz(orientation.RowDirection()), xyz(orientation.ColumnDirection())) +
+         Field("thickness", item.Slice().GetSliceThickness()) +
+         Field("location", item.Slice().GetSliceLocation());
+}
+
+inline std::string Describe(const ndl::iGENERAL_IMAGE& item) {
+  std::string text = Field("number", item.GetInstanceNumber()) + Field("type", item.GetImageType()) +
+                     Field("content", item.GetContentDate(), item.GetContentTime()) +
+                     Field("lossy", item.IsLossyCompressed());
+  if (const auto& sides = item.PatientOrientation(); !sides.IsEmpty()) {
+    text += Field("sides", std::string{sides.GetRowDirection(), sides.GetColumnDirection()});
+  }
+  if (const auto& run = item.Acquisition(); !run.IsEmpty()) {
+    text +=
+        Field("acquisition", run.GetAcquisitionNumber(), run.GetAcquisitionDate(), run.GetAcquisitionTime());
+  }
+  return text;
+}
 
 inline std::string Describe(const ndl::iSOP_COMMON& item) {
   const ndl::iINSTANCE& instance = item.Instance();

@@ -71,6 +71,18 @@ class TanSOPCommon : public ModuleItem<TanSOPCommon> {
   std::string frame_of_reference_uid_;
 };
 
+// No item without an Instance Number, or with a negative one.
+void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items);
+// Never writes the frame of reference.
+bool WriteSOPCommonItems(AttributeWriter& target, const TanSOPCommon& item);
+
+template <>
+struct TanDICOMObjectModule<ndl::ModuleNumber::kSOPCommon>
+    : TanDICOMObjectModuleSetFromIOD<tags::kSOPClassUID, ReadSOPCommonItems, WriteSOPCommonItems> {
+  using Factory = ItemFactory<TanSOPCommon>;
+  static constexpr char kTagText[] = "DICOM-SOP-COMMON-MODULE";
+};
+
 }  // namespace ndl_impl
 
 namespace ndl {
@@ -80,19 +92,3 @@ using iSOP_COMMON = ndl_impl::TanSOPCommon;
 using TanSOPCommonFactory = ndl_impl::ItemFactory<iSOP_COMMON>;
 
 }  // namespace ndl
-
-namespace ndl_impl {
-
-// No item without an Instance Number, or with a negative one.
-void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items);
-// Never writes the frame of reference.
-bool WriteSOPCommonItems(AttributeWriter& target, const TanSOPCommon& item);
-
-template <>
-struct TanDICOMObjectModule<ndl::ModuleNumber::kSOPCommon>
-    : TanDICOMObjectModuleSetFromIOD<tags::kSOPClassUID, ReadSOPCommonItems, WriteSOPCommonItems> {
-  using Factory = ndl::TanSOPCommonFactory;
-  static constexpr char kTagText[] = "DICOM-SOP-COMMON-MODULE";
-};
-
-}  // namespace ndl_impl

@@ -1,0 +1,139 @@
+#include "module/image/frame_layout.h"
+
+#include <ranges>
+
+#include "dataset/frame_grouping.h"
+#include "file/frame_index.h"
+
+namespace ndl_impl {
+namespace {
+
+using namespace NUV_dicom;
+using Layouts = std::vector<FrameLayout>;
+
+// Far more than any image has. Frames of a byte each would cost hundreds of times the size of their file.
+constexpr std::int32_t kMostFrames = 1 << 20;
+constexpr std::uint32_t kItemHeaderSize = TanDDEHeader::kMinSize;
+
+Layouts FromIndex(const TanPrivatePixelDataInfo& index) {
+  Layouts frames(index.Size());
+  for (std::size_t k = 0; k < frames.size(); ++k) {
+    const TanPrivatePixelDataInfoFrame& frame = index.At(k);
+    for (std::size_t i = 0; i < frame.Count(); ++i)
+      frames[k].push_back({frame.OffsetAt(i), frame.LengthAt(i)});
+  }
+  return frames;
+}
+
+Layouts NativeFrames(const TanDicomFileObject& file, const PixelDataLocation& location, std::int32_t count) {
+  const std::uint32_t size = location.length / count;
+  if (size == 0 || location.length == kUndefinedLength) return {};
+  const auto offset_of = [&](std::uint64_t frame) { return location.value_position + frame * size; };
+  const auto begins_inside = [&](std::int32_t frame) {
+    return ObjectReaches(file.GetFileName(), offset_of(frame));
+  };
+  const bool length_is_unchecked = !file.GetContent().Find(tags::kPixelData) && !file.GetFileName().empty();
+  if (count > 1 && length_is_unchecked && !begins_inside(count - 1)) {
+    const auto all = std::views::iota(0, count);
+    count = std::ranges::partition_point(all, begins_inside) - all.begin();
+  }
+  Layouts frames(count);
+  for (std::int32_t k = 0; k < count; ++k) frames[k] = {{offset_of(k), size}};
+  return frames;
+}
+
+// A copy of a file object has fragments too, but they stood in no file.
+bool KnowsItsPlaces(const TanEPDValue& value) {
+  return value.FragmentCount() > 0 && value.Fragment(0).SourcePosition();
+}
+
+Layouts Grouped(const FragmentMap& map, const FrameLayout& fragments) {
+  const std::vector<std::int64_t> firsts = map.FirstFragments();
+  Layouts frames;
+  for (std::size_t k = 0; k + 1 < firsts.size(); ++k) {
+    frames.emplace_back(fragments.begin() + firsts[k], fragments.begin() + firsts[k + 1]);
+  }
+  return frames;
+}
+
+Layouts ParsedFrames(const TanEPDValue& value) {
+  FrameLayout fragments;
+  for (std::int64_t i = 0; i < value.FragmentCount(); ++i) {
+    fragments.push_back({value.Fragment(i).SourcePosition().value(), value.Fragment(i).Length()});
+  }
+  return Grouped(value.Map(), fragments);
+}
+
+// Finds the frames of encapsulated pixel data that wasn't parsed, with as few of its bytes as will do.
+class StoredFragments {
+ public:
+  explicit StoredFragments(std::string_view object_name) : object_name_(object_name) {}
+
+  Layouts FramesAt(std::uint64_t position, std::int32_t count) {
+    const auto table = ItemAt(position);
+    if (!table) return {};
+    platform::ByteCursor entries(Fetch(*table));
+    FragmentMap map;
+    while (const auto entry = entries.Read<std::uint32_t>()) map.frames.push_back(*entry);
+    FrameLayout fragments;
+    for (auto item = ItemBehind(*table); item; item = ItemBehind(*item)) {
+      fragments.push_back(*item);
+      map.fragments.push_back(map.fragments.back() + kItemHeaderSize + item->length);
+    }
+    const auto cuts = GroupFragments(map, count, [&](std::size_t index, std::uint32_t most) {
+      return Fetch({fragments[index].offset, std::min(fragments[index].length, most)});
+    });
+    if (!cuts) return {};
+    return cuts->empty() ? Grouped(map, fragments) : Cut(fragments, *cuts);
+  }
+
+ private:
+  static Layouts Cut(const FrameLayout& fragments, const FrameCuts& cuts) {
+    Layouts frames;
+    for (std::size_t k = 0; k + 1 < cuts.size(); ++k) {
+      frames.push_back({{fragments.front().offset + cuts[k], cuts[k + 1] - cuts[k]}});
+    }
+    frames.back().insert(frames.back().end(), fragments.begin() + 1, fragments.end());
+    return frames;
+  }
+
+  // Good until the next call; empty when they can't be read.
+  platform::Bytes Fetch(ndl::ByteRange range) {
+    return buffer_.SetRange(range) && buffer_.Load(object_name_) ? buffer_.GetData() : platform::Bytes();
+  }
+
+  // The value of the item whose header is there. Nothing at the delimiter, and at the end of the object.
+  std::optional<ndl::ByteRange> ItemAt(std::uint64_t position) {
+    const auto header = TanDDEHeader::ReadFromBuffer(Fetch({position, kItemHeaderSize}),
+                                                     EncodingOf(TransferSyntaxKind::kLossless));
+    if (!header.valid || header.tag != tags::kItem || header.IsUndefinedLength()) return std::nullopt;
+    return ndl::ByteRange{position + kItemHeaderSize, header.length};
+  }
+  std::optional<ndl::ByteRange> ItemBehind(ndl::ByteRange item) { return ItemAt(item.offset + item.length); }
+
+  const std::string_view object_name_;
+  TanPixelDataFragmentImpl buffer_{ndl::SampleType()};
+};
+
+Layouts EncapsulatedFrames(const TanDicomFileObject& file, const PixelDataLocation& location,
+                           std::int32_t count) {
+  const iDDE* parsed = file.GetContent().Find(tags::kPixelData);
+  Layouts frames = parsed && parsed->AsEPD() && KnowsItsPlaces(*parsed->AsEPD())
+                       ? ParsedFrames(*parsed->AsEPD())
+                       : StoredFragments(file.GetFileName()).FramesAt(location.value_position, count);
+  if (std::ssize(frames) > count) frames.resize(count);
+  return frames;
+}
+
+}  // namespace
+
+Layouts LayOutFrames(const TanDicomFileObject& file, std::int32_t count) {
+  const std::optional<PixelDataLocation>& location = file.GetPixelDataLocation();
+  if (location && location->length == 0) return {};
+  if (const TanPrivatePixelDataInfo index(file); !index.IsEmpty()) return FromIndex(index);
+  if (!location || count < 1 || count > kMostFrames) return {};
+  return IsCompressed(file.GetContentKind()) ? EncapsulatedFrames(file, *location, count)
+                                             : NativeFrames(file, *location, count);
+}
+
+}  // namespace ndl_impl
