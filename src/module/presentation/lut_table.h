@@ -72,6 +72,7 @@ class TanLUTData : public TanLUTDataGeneral {
 
   bool Equals(const TanLUTData& other) const { return *this == other; }
   void Assign(const TanLUTData& other);
+  void Assign(const TanLUTDataGeneral& other) { Assign(TanLUTData(other)); }
 
   friend bool operator==(const TanLUTData&, const TanLUTData&) = default;
 
