@@ -25,6 +25,9 @@ inline std::size_t InsertionPlace(std::int32_t index, std::size_t count) {
 template <typename Item>
 class TanCollection {
  public:
+  TanCollection() = default;
+  explicit TanCollection(std::vector<Item> items) : items_(std::move(items)) {}
+
   // Also when it holds nothing but empty items.
   bool IsEmpty() const { return std::ranges::all_of(items_, &Item::IsEmpty); }
   std::int32_t Count() const { return static_cast<std::int32_t>(items_.size()); }

@@ -21,6 +21,7 @@ void ForEachModule(auto visit) {
   visit(TanDICOMObjectModuleSet<kImagePlane>());
   visit(TanDICOMObjectModuleSet<kGeneralImage>());
   visit(TanDICOMObjectModuleSet<kSOPCommon>());
+  visit(TanDICOMObjectModuleSet<kFunctionalGroups>());
 }
 
 // "NUMBER COUNT" and the items, parted by " |".

@@ -1,13 +1,14 @@
 // The items of the image modules as text.
 #pragma once
 
+#include "module/image/functional_groups.h"
 #include "module/image/general_image.h"
 #include "module/image/image_pixel.h"
 #include "module/image/image_plane.h"
 #include "module/image/multi_frame.h"
 #include "module/image/pixel_data.h"
 #include "module/image/sop_common.h"
-#include "tests/modules/fields.h"
+#include "tests/modules/tables.h"
 
 // A field for each frame, with the offset and the length of each of its fragments.
 inline std::string Describe(const ndl::iPIXEL_DATA& item) {
@@ -75,4 +76,26 @@ inline std::string Describe(const ndl::iSOP_COMMON& item) {
          Field("creator", instance.GetInstanceCreatorUID()) +
          Field("charset", item.GetSpecificCharacterSet()) +
          Field("frame_of_reference", item.GetFrameOfReferenceUID());
+}
+
+inline std::string Describe(const ndl::iFUNCTIONAL_GROUP_MACRO& frame) {
+  const ndl::iDICOM_FRAME_CONTENT& content = frame.FrameContent();
+  std::string text = Field("frame", frame.GetFrameNumber()) + Field("frame_type", frame.GetFrameType()) +
+                     Field("laterality", std::string(1, frame.GetFrameLaterality())) +
+                     Field("stack", content.GetStackID(), content.GetInStackPositionNumber(),
+                           content.GetTemporalPositionIndex()) +
+                     Describe(frame.ImagePlane()) + Describe(frame.PixelValueTransformation());
+  for (const auto& lut : frame.FrameVOILUTs()) text += Describe(lut);
+  return text;
+}
+
+inline std::string Describe(const ndl::iDICOM_FUNCTIONAL_GROUPS& item) {
+  std::string text = Field("frames", item.GetNumberOfFrames()) + Field("number", item.GetInstanceNumber()) +
+                     Field("content", item.GetContentDate(), item.GetContentTime());
+  if (const ndl::iCONCATINATION& whole = item.Concatenation(); !whole.IsEmpty()) {
+    text += Field("concatenation", whole.GetConcatenationUID(), whole.GetConcatenationFrameOffsetNumber(),
+                  whole.GetInConcatenationNumber(), whole.GetInConcatenationTotalNumber());
+  }
+  for (const auto& frame : item.PerFrame()) text += Describe(frame);
+  return text;
 }

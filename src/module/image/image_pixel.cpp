@@ -1,5 +1,7 @@
 #include "module/image/image_pixel.h"
 
+#include "module/terms.h"
+
 namespace ndl_impl {
 namespace {
 
@@ -8,16 +10,18 @@ using ndl::Photometric;
 
 constexpr TanTag kPixelAspectRatio = 0x0028'0034;
 
-// In the order of their codes, from 1.
-constexpr std::string_view kPhotometricTexts[] = {
-    "MONOCHROME1",     "MONOCHROME2",     "RGB",     "PALETTE COLOR", "YBR_FULL", "YBR_FULL_422",
-    "YBR_PARTIAL_422", "YBR_PARTIAL_420", "YBR_ICT", "YBR_RCT"};
-
-Photometric PhotometricOf(std::string_view text) {
-  const auto found = std::ranges::find(kPhotometricTexts, text);
-  return found == std::end(kPhotometricTexts) ? Photometric::kUnknown
-                                              : static_cast<Photometric>(found - kPhotometricTexts + 1);
-}
+constexpr Term<Photometric> kPhotometrics[] = {
+    {Photometric::kMonochrome1, "MONOCHROME1"},
+    {Photometric::kMonochrome2, "MONOCHROME2"},
+    {Photometric::kRgb, "RGB"},
+    {Photometric::kPaletteColor, "PALETTE COLOR"},
+    {Photometric::kYbrFull, "YBR_FULL"},
+    {Photometric::kYbrFull422, "YBR_FULL_422"},
+    {Photometric::kYbrPartial422, "YBR_PARTIAL_422"},
+    {Photometric::kYbrPartial420, "YBR_PARTIAL_420"},
+    {Photometric::kYbrIct, "YBR_ICT"},
+    {Photometric::kYbrRct, "YBR_RCT"},
+};
 
 bool IsComplete(const ImagePixelValues& values) {
   using enum Photometric;
@@ -39,8 +43,9 @@ double ReadAspectRatio(const AttributeReader& data) {
 
 // What the data set lacks stays unset.
 ImagePixelValues ReadValues(const AttributeReader& data) {
-  ImagePixelValues values = {.photometric = PhotometricOf(data.Text(tags::kPhotometricInterpretation)),
-                             .aspect_ratio = ReadAspectRatio(data)};
+  ImagePixelValues values = {.aspect_ratio = ReadAspectRatio(data)};
+  values.photometric =
+      CodeOf(kPhotometrics, data.Text(tags::kPhotometricInterpretation)).value_or(values.photometric);
   const auto read = [&](TanTag tag, auto& value) { value = data.Number<std::uint16_t>(tag).value_or(value); };
   read(tags::kSamplesPerPixel, values.samples_per_pixel);
   read(tags::kPlanarConfiguration, values.planar_configuration);
@@ -113,6 +118,5 @@ bool WriteImagePixelItems(AttributeWriter& target, const TanImagePixelMacro& ite
 }  // namespace ndl_impl
 
 std::string_view ndl::PhotometricText(Photometric photometric) {
-  const std::size_t index = static_cast<std::size_t>(photometric) - 1;
-  return index < std::size(ndl_impl::kPhotometricTexts) ? ndl_impl::kPhotometricTexts[index] : "";
+  return TextOf(ndl_impl::kPhotometrics, photometric);
 }
