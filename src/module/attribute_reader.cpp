@@ -103,6 +103,20 @@ std::vector<double> AttributeReader::StoredNumbers(TanTag tag, std::size_t most)
   }
 }
 
+std::vector<std::uint8_t> AttributeReader::Bytes(TanTag tag, std::uint64_t most) const {
+  const iDDE* attribute = Find(tag);
+  const platform::Bytes stored = attribute ? attribute->Data() : platform::Bytes();
+  if (stored.empty()) return {};
+  const bool swaps = attribute->AsBuffer()->order() == std::endian::big;
+  const std::size_t width = swaps ? std::max<std::size_t>(TraitsOf(attribute->VR()).width, 1) : 1;
+  const std::size_t wanted = std::min(most, stored.size());
+  // The last byte that is wanted may stand at the far end of its word.
+  std::vector<std::uint8_t> bytes(std::min(wanted + width - 1, stored.size()));
+  CopySwapped(stored.first(bytes.size()), bytes.data(), width);
+  bytes.resize(wanted);
+  return bytes;
+}
+
 std::vector<AttributeReader> AttributeReader::Items(TanTag tag) const {
   const auto sequence = ItemsOf(Find(tag));
   std::vector<AttributeReader> items;

@@ -59,6 +59,16 @@ template <typename Base>
 requires std::same_as<Base, typename Base::Protocol>
 constexpr bool operator==(const Base&, const Base&) { return true; }
 
+// A member that stays with its item: a copy of the item starts without it, and an assignment leaves it alone.
+template <typename T>
+struct Uncopied {
+  Uncopied() = default;
+  Uncopied(const Uncopied&) {}
+  Uncopied& operator=(const Uncopied&) { return *this; }
+
+  T value{};
+};
+
 // Makes items on the heap; null when a constructor throws or memory is short.
 template <typename T>
 struct ItemFactory {

@@ -1,0 +1,144 @@
+#include "module/presentation/overlay.h"
+
+namespace ndl_impl {
+namespace {
+
+using ndl::OverlayAttributes;
+using platform::Bytes;
+using platform::Size;
+
+// Those of the first plane.
+constexpr TanTag kOverlayColumns = 0x6000'0011;
+constexpr TanTag kOverlayDescription = 0x6000'0022;
+constexpr TanTag kOverlayType = 0x6000'0040;
+constexpr TanTag kOverlaySubtype = 0x6000'0045;
+constexpr TanTag kOverlayOrigin = 0x6000'0050;
+constexpr TanTag kOverlayBitsAllocated = 0x6000'0100;
+constexpr TanTag kOverlayBitPosition = 0x6000'0102;
+constexpr TanTag kOverlayLabel = 0x6000'1500;
+constexpr TanTag kOverlayData = 0x6000'3000;
+
+constexpr std::int32_t kPlaneCount = 16;
+
+// Added to a tag of the first plane, it gives that of another.
+constexpr TanTag OffsetOf(std::int32_t plane_index) { return NUV_dicom::MakeTag(2 * plane_index, 0); }
+
+std::optional<std::int32_t> FreePlane(const AttributeReader& data, std::int32_t preferred) {
+  const auto is_free = [&](std::int32_t plane) { return !data.Has(tags::kOverlayRows + OffsetOf(plane)); };
+  if (preferred >= 0 && preferred < kPlaneCount && is_free(preferred)) return preferred;
+  for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) {
+    if (is_free(plane)) return plane;
+  }
+  return std::nullopt;
+}
+
+ntl::auto_ptr<TanDICOMOverlay> CreateAndFill(auto fill) {
+  try {
+    auto item = std::make_unique<TanDICOMOverlay>();
+    fill(*item);
+    return item;
+  } catch (const std::bad_alloc&) {
+    return nullptr;
+  }
+}
+
+}  // namespace
+
+bool TanDICOMOverlay::GetBitmap8(platform::MutableBytes bytes) const {
+  return Report(data_.DecodeToBytes(bytes) == GetPixelCount());
+}
+
+bool TanDICOMOverlay::GetBitmap1(platform::MutableBytes bits) const {
+  return Report(data_.DecodeToBits(bits) == GetPackedSize());
+}
+
+bool TanDICOMOverlay::Report(bool decoded) const {
+  failed_.value = !decoded;
+  return decoded;
+}
+
+bool TanDICOMOverlay::SetFromBits(OverlayAttributes attributes, Bytes bits, Size size) {
+  return Adopt(std::move(attributes), data_.SetFromBits(bits, size));
+}
+
+bool TanDICOMOverlay::SetFromWords(OverlayAttributes attributes, Bytes words, Size size, int bit_position) {
+  return Adopt(std::move(attributes), data_.SetFromWords(words, size, bit_position));
+}
+
+bool TanDICOMOverlay::SetFromTriples(OverlayAttributes attributes, Bytes triples, Size size) {
+  return Adopt(std::move(attributes), data_.SetFromTriples(triples, size));
+}
+
+bool TanDICOMOverlay::Adopt(OverlayAttributes attributes, bool encoded) {
+  attributes_ = encoded ? std::move(attributes) : OverlayAttributes();
+  return encoded;
+}
+
+void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t plane_index) {
+  const TanTag offset = OffsetOf(plane_index);
+  const Size size = {data.Number<std::uint16_t>(kOverlayColumns + offset).value_or(0),
+                     data.Number<std::uint16_t>(tags::kOverlayRows + offset).value_or(0)};
+  const std::string type = data.Text(kOverlayType + offset);
+  const auto origin = data.Numbers<std::int16_t>(kOverlayOrigin + offset);
+  const auto bit_position = data.Number<std::uint16_t>(kOverlayBitPosition + offset);
+  if (type.empty() || origin.size() < 2 || !bit_position ||
+      *bit_position > TanOverlayData::kHighestBitPosition)
+    return;
+
+  const OverlayAttributes attributes = {.type = type.front(),
+                                        .origin_row = origin[0],
+                                        .origin_column = origin[1],
+                                        .description = data.Text(kOverlayDescription + offset),
+                                        .label = data.Text(kOverlayLabel + offset),
+                                        .plane_index = plane_index};
+  TanDICOMOverlay item;
+  if (data.Has(kOverlayData + offset)) {
+    item.SetFromBits(attributes, data.Bytes(kOverlayData + offset, (size.Area() + 7) / 8), size);
+  } else {
+    const auto words = data.Bytes(tags::kPixelData, size.Area() * sizeof(std::uint16_t));
+    item.SetFromWords(attributes, words, size, *bit_position);
+  }
+  AppendUnlessEmpty(items, std::move(item));
+}
+
+bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item) {
+  const auto plane = FreePlane(target.Written(), item.GetPlaneIndex());
+  std::vector<std::uint8_t> words(item.GetPackedSize() + item.GetPackedSize() % 2);
+  if (!plane || !item.GetBitmap1(words)) return false;
+  const auto put = [&](TanTag tag, const auto&... values) {
+    return target.Put(tag + OffsetOf(*plane), values...);
+  };
+  return put(kOverlayData, Bytes(words)) && put(tags::kOverlayRows, item.GetRows()) &&
+         put(kOverlayColumns, item.GetColumns()) && put(kOverlayType, std::string(1, item.GetType())) &&
+         put(kOverlaySubtype, "USER") && put(kOverlayOrigin, item.GetOriginRow(), item.GetOriginColumn()) &&
+         put(kOverlayBitsAllocated, 1) && put(kOverlayBitPosition, 0) &&
+         put(kOverlayDescription, item.GetDescription()) && put(kOverlayLabel, item.GetLabel());
+}
+
+void TanDICOMObjectModule<ndl::ModuleNumber::kOverlay>::ReadItems(const AttributeReader& data,
+                                                                  const NUV_dicom::TanDicomFileObject&,
+                                                                  Items<TanDICOMOverlay>& items) {
+  for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) {
+    ReadFromIOD(data, tags::kOverlayRows + OffsetOf(plane), items,
+                [&](const AttributeReader& group, auto& read) { ReadOverlayPlane(group, read, plane); });
+  }
+}
+
+}  // namespace ndl_impl
+
+namespace ndl {
+
+ntl::auto_ptr<iDICOM_OVERLAY> TanDICOMOverlayFactory::CreateFromBits(const OverlayAttributes& attributes,
+                                                                     platform::Bytes bits,
+                                                                     platform::Size size) {
+  return ndl_impl::CreateAndFill([&](Item& item) { item.SetFromBits(attributes, bits, size); });
+}
+
+ntl::auto_ptr<iDICOM_OVERLAY> TanDICOMOverlayFactory::CreateFromWords(const OverlayAttributes& attributes,
+                                                                      platform::Bytes words,
+                                                                      platform::Size size, int bit_position) {
+  return ndl_impl::CreateAndFill(
+      [&](Item& item) { item.SetFromWords(attributes, words, size, bit_position); });
+}
+
+}  // namespace ndl
