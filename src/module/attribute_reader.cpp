@@ -108,7 +108,7 @@ std::vector<std::uint8_t> AttributeReader::Bytes(TanTag tag, std::uint64_t most)
   const platform::Bytes stored = attribute ? attribute->Data() : platform::Bytes();
   if (stored.empty()) return {};
   const bool swaps = attribute->AsBuffer()->order() == std::endian::big;
-  const std::size_t width = swaps ? std::max<std::size_t>(TraitsOf(attribute->VR()).width, 1) : 1;
+  const std::size_t width = swaps ? TraitsOf(attribute->VR()).width : 1;
   const std::size_t wanted = std::min(most, stored.size());
   // The last byte that is wanted may stand at the far end of its word.
   std::vector<std::uint8_t> bytes(std::min(wanted + width - 1, stored.size()));

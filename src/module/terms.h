@@ -30,4 +30,7 @@ constexpr std::string_view TextOf(const Term<Code> (&terms)[Count], Code code) {
   return {};
 }
 
+constexpr bool IsYes(std::string_view text) { return text == "Y"; }
+constexpr std::string_view YesOrNo(bool yes) { return yes ? "Y" : "N"; }
+
 }  // namespace ndl_impl

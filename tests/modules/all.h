@@ -1,6 +1,7 @@
 // All modules, for the programs that go through them.
 #pragma once
 
+#include "tests/modules/graphics.h"
 #include "tests/modules/image.h"
 #include "tests/modules/tables.h"
 
@@ -8,7 +9,9 @@
 void ForEachModule(auto visit) {
   using enum ndl::ModuleNumber;
   using ndl_impl::TanDICOMObjectModuleSet;
+  visit(TanDICOMObjectModuleSet<kOverlay>());
   visit(TanDICOMObjectModuleSet<kDisplayedArea>());
+  visit(TanDICOMObjectModuleSet<kGraphicAnnotation>());
   visit(TanDICOMObjectModuleSet<kSpatialTransformation>());
   visit(TanDICOMObjectModuleSet<kVOILUT>());
   visit(TanDICOMObjectModuleSet<kSoftcopyVOILUT>());
@@ -21,6 +24,10 @@ void ForEachModule(auto visit) {
   visit(TanDICOMObjectModuleSet<kImagePlane>());
   visit(TanDICOMObjectModuleSet<kGeneralImage>());
   visit(TanDICOMObjectModuleSet<kSOPCommon>());
+  visit(TanDICOMObjectModuleSet<kRelationship>());
+  visit(TanDICOMObjectModuleSet<kIdentification>());
+  visit(TanDICOMObjectModuleSet<kShutter>());
+  visit(TanDICOMObjectModuleSet<kMask>());
   visit(TanDICOMObjectModuleSet<kFunctionalGroups>());
 }
 

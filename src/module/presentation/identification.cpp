@@ -21,11 +21,13 @@ TanPresentationStateIdentification::TanPresentationStateIdentification(std::int3
 
 void ReadPresentationStateIdentificationItems(const AttributeReader& data,
                                               Items<TanPresentationStateIdentification>& items) {
-  // Every image has the key of this module: turn those away before the constructor has to throw.
+  // Every image has the key of this module, and most have no label.
   if (!data.HasValue(kContentLabel)) return;
-  auto item = std::make_unique<TanPresentationStateIdentification>(
-      data.Integer(tags::kInstanceNumber).value_or(0), data.Text(kContentLabel),
-      data.WideText(kContentDescription), data.WideText(kContentCreatorsName));
+  auto item = std::make_unique<TanPresentationStateIdentification>();
+  if (!item->Set(data.Integer(tags::kInstanceNumber).value_or(0), data.Text(kContentLabel),
+                 data.WideText(kContentDescription), data.WideText(kContentCreatorsName))) {
+    return;
+  }
   item->SetPresentationCreationDate(data.Text(kPresentationCreationDate));
   item->SetPresentationCreationTime(data.Text(kPresentationCreationTime));
   items.push_back(std::move(item));

@@ -1,5 +1,7 @@
 #include "module/presentation/spatial_transformation.h"
 
+#include "module/terms.h"
+
 namespace ndl_impl {
 namespace {
 
@@ -32,11 +34,11 @@ TanSpatialTransformation& TanSpatialTransformation::Assign(const TanSpatialTrans
 void ReadSpatialTransformationItems(const AttributeReader& data, Items<TanSpatialTransformation>& items) {
   const auto rotation = data.Number<std::int16_t>(kImageRotation);
   if (!data.HasValue(tags::kImageHorizontalFlip) || std::ranges::count(kRotations, rotation) == 0) return;
-  AppendUnlessEmpty(items, TanSpatialTransformation(*rotation, data.Text(tags::kImageHorizontalFlip) == "Y"));
+  AppendUnlessEmpty(items, TanSpatialTransformation(*rotation, IsYes(data.Text(tags::kImageHorizontalFlip))));
 }
 
 bool WriteSpatialTransformationItems(AttributeWriter& target, const TanSpatialTransformation& item) {
-  return target.Put(tags::kImageHorizontalFlip, item.GetHorizontalFlip() ? "Y" : "N") &&
+  return target.Put(tags::kImageHorizontalFlip, YesOrNo(item.GetHorizontalFlip())) &&
          target.Put(kImageRotation, item.GetRotation());
 }
 
