@@ -39,6 +39,23 @@ void Convert(benchmark::State& state, TransferSyntaxKind kind) {
   state.counters["peak_memory_over_size"] = usage.ru_maxrss * 1024.0 / kSize;
 }
 
+// Copying an item takes about as long as reading it, also when its tags run backwards.
+void DescendingItem(benchmark::State& state, bool copies) {
+  constexpr std::uint32_t kCount = 400'000;
+  Blob wire = Wire("0800 4011 FFFFFFFF FEFF00E0 FFFFFFFF");
+  for (std::uint32_t i = kCount; i > 0; --i) {
+    wire.resize(wire.size() + 8);
+    platform::Store<std::uint32_t>((0x1001 + i / 0x8000 * 2) | (0x8000 + i % 0x8000) << 16, &wire.end()[-8]);
+  }
+  std::ranges::copy(Wire("FEFF0DE0 00000000 FEFFDDE0 00000000"), std::back_inserter(wire));
+  const TanDDEFactory factory(TransferSyntaxKind::kImplicitLittle);
+  const auto read = factory.Get()->MakeFromRecord(wire);
+  for (auto _ : state) {
+    if (!(copies ? factory.Get()->MakeFromDDE(*read) : factory.Get()->MakeFromRecord(wire)))
+      return state.SkipWithError("not made");
+  }
+}
+
 void Memcpy(benchmark::State& state) {
   const Blob source(kSize, 7);
   Blob target(kSize);
@@ -53,5 +70,7 @@ void Memcpy(benchmark::State& state) {
 BENCHMARK_CAPTURE(Convert, implicit, TransferSyntaxKind::kImplicitLittle);
 BENCHMARK_CAPTURE(Convert, big, TransferSyntaxKind::kExplicitBig);
 BENCHMARK(Memcpy);
+BENCHMARK_CAPTURE(DescendingItem, read, false);
+BENCHMARK_CAPTURE(DescendingItem, copy, true);
 
 }  // namespace

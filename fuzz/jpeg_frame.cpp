@@ -14,6 +14,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   ReadJpegComponentCount(stream, components);
 
   const auto shape = ReadJpegShape(stream);
+  if (shape && shape->ByteCount() > UINT32_MAX) __builtin_trap();
   if (!shape || shape->ByteCount() > 1 << 20) return 0;  // large frames only slow the search down
   const auto [width, height, samples, precision] = *shape;
   std::vector<std::uint8_t> pixels;

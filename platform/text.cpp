@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <sstream>
 
 namespace platform {
 namespace {
@@ -16,6 +17,14 @@ constexpr std::u16string_view kSpecials =
 bool IsSpecial(char16_t code) { return code >= kFirstSpecial && code < kFirstSpecial + kSpecials.size(); }
 
 char Capital(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+
+// Of the numbers that no double can hold, a stream refuses only those that are too large.
+bool IsTooSmall(std::string_view text) {
+  std::istringstream stream{std::string(text)};
+  stream.imbue(std::locale::classic());
+  double number = 0;
+  return !(stream >> number).fail();
+}
 
 }  // namespace
 
@@ -61,8 +70,9 @@ std::optional<double> TextToNumber(std::string_view text) {
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   double number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
-  return number;
+  if (end != text.data() + text.size()) return std::nullopt;
+  if (error == std::errc::result_out_of_range) return IsTooSmall(text) ? std::optional(0.0) : std::nullopt;
+  return error == std::errc() && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 std::u16string Widen(std::string_view text) {

@@ -22,7 +22,8 @@ std::string Hex(std::uint64_t number, int digits);
 inline constexpr int kSignificantDigits = 15;
 std::string NumberToText(double number, int significant_digits = kSignificantDigits);
 
-// The whole text as a decimal number, blanks around it allowed. Nothing for any other text.
+// The whole text as a decimal number, blanks around it allowed. Nothing for any other text, and for a number
+// that is too large; one that is too small is 0.
 std::optional<double> TextToNumber(std::string_view text);
 
 // Every byte has a wide character of its own, so any narrow text, a file name too, comes back as it was.

@@ -10,6 +10,10 @@ namespace decompressor {
 
 // Borrows the bytes of the stream.
 struct JpegStream {
+  std::uint64_t DecodedSize() const {
+    return std::uint64_t{precision > 8 ? 2u : 1u} * width * height * components;
+  }
+
   std::int32_t width = 0;
   std::int32_t height = 0;
   std::int32_t components = 0;
@@ -19,7 +23,8 @@ struct JpegStream {
   platform::Bytes scans;        // the rest
 };
 
-// Nothing for broken headers, a kind of stream that we don't decode, or one too short for its size.
+// Nothing for broken headers, a kind of stream that we don't decode, one too short for its size, or a frame
+// of 4 GiB or more.
 std::optional<JpegStream> ReadJpegHeaders(platform::Bytes bytes);
 
 // Writes every sample of the frame. False when the codec had to make some of them up.

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "components/decompressor/jpeg.h"
 
 namespace decompressor {
@@ -72,6 +74,7 @@ std::optional<JpegStream> Describe(const Segment& frame, std::optional<bool> dec
   const bool colour = stream.components == 3 && stream.precision <= 8;
   if (!known_precision || (stream.components != 1 && !colour)) return std::nullopt;
   if (stream.width == 0 || stream.height == 0 || !IsLongEnough(stream, lossless)) return std::nullopt;
+  if (!std::in_range<std::uint32_t>(stream.DecodedSize())) return std::nullopt;
   stream.is_lossy_ycbcr = colour && !lossless && declared_ycbcr.value_or(LookLikeYCbCr(fields.subspan(6)));
   return stream;
 }

@@ -5,12 +5,21 @@
 
 #include <algorithm>
 #include <array>
-#include <limits>
 
 #include "components/decompressor/jpeg.h"
 
 namespace decompressor {
 namespace {
+
+// Each scan costs a pass over the frame, however short it is. Real progressive streams have about ten.
+constexpr int kMostScans = 256;
+
+int CountScans(const JpegStream& stream) {
+  const std::string_view text = platform::AsChars(stream.scans);
+  int count = 1;
+  for (std::size_t at = 0; (at = text.find("\xFF\xDA", at + 1)) != text.npos;) ++count;
+  return count;
+}
 
 // Of damage in a scan the codec only warns: it invents the missing samples and reports success. It also warns
 // of quirks in the headers and of padding after the last row, which real files have and which do no harm, and
@@ -29,7 +38,7 @@ class StrictCodec final : private Codec {
     std::copy_n(kUnwritten.begin(), end_of_frame_.size(), end_of_frame_.begin());
     if (Codec::init().bad() || Feed(stream_.headers) != EJ_Suspension) return false;
     damaged_ = false;
-    return Feed(stream_.scans).good() && !damaged_;
+    return CountScans(stream_) == 1 ? Feed(stream_.scans).good() && !damaged_ : FeedSeveralScans();
   }
 
  private:
@@ -38,6 +47,20 @@ class StrictCodec final : private Codec {
   OFCondition Feed(platform::Bytes bytes) {
     return Codec::decode(const_cast<std::uint8_t*>(bytes.data()), bytes.size(), frame_.data(), frame_.size(),
                          /*isSigned=*/false);
+  }
+
+  // Here the frame is written only after the end marker, so the warning about padding comes too early to be
+  // told by its time. Bits that are all ones tell in its place: they are no code, and draw a warning at once
+  // if the last scan still wants any. Otherwise they are padding themselves.
+  bool FeedSeveralScans() {
+    constexpr int kOnes = 128;  // bytes; more than the bits that a scan can take without a code between them
+    const std::size_t end = platform::AsChars(stream_.scans).rfind("\xFF\xD9");
+    if (end == std::string_view::npos) return false;
+    std::array<std::uint8_t, 2 * kOnes> ones{};
+    for (int i = 0; i < kOnes; ++i) ones[2 * i] = 0xFF;  // the zero after it says that it is no marker
+    OFCondition state = Feed(stream_.scans.first(end));
+    if (state == EJ_Suspension) state = Feed(ones);
+    return !damaged_ && (state == EJ_Suspension ? Feed(stream_.scans.subspan(end)) : state).good();
   }
 
   // Also keeps the codec from writing to the host's console.
@@ -51,25 +74,11 @@ class StrictCodec final : private Codec {
   mutable bool damaged_ = false;
 };
 
-// Each scan costs a pass over the frame, however short it is. Real progressive streams have about ten.
-bool HasTooManyScans(platform::Bytes scans) {
-  constexpr int kMostScans = 256;
-  const std::string_view text = platform::AsChars(scans);
-  std::size_t at = 0;
-  for (int count = 0; count < kMostScans; ++count) {
-    at = text.find("\xFF\xDA", at + 1);
-    if (at == text.npos) return false;
-  }
-  return true;
-}
-
 }  // namespace
 
 bool DecodeJpeg(const JpegStream& stream, std::uint8_t* destination) {
-  const std::size_t sample_size = stream.precision > 8 ? 2 : 1;
-  const platform::MutableBytes frame(destination,
-                                     sample_size * stream.width * stream.height * stream.components);
-  if (frame.size() > std::numeric_limits<Uint32>::max() || HasTooManyScans(stream.scans)) return false;
+  const platform::MutableBytes frame(destination, stream.DecodedSize());
+  if (CountScans(stream) > kMostScans) return false;
 
   const DJCodecParameter parameters(ECC_lossyYCbCr, EDC_photometricInterpretation, EUC_never, EPC_default);
   if (stream.precision <= 8) return StrictCodec<DJDecompressIJG8Bit>(parameters, stream, frame).Run();

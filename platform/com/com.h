@@ -22,7 +22,6 @@ inline constexpr Result E_OUTOFMEMORY = MakeResult(0x8007000E);
 inline constexpr Result E_INVALIDARG = MakeResult(0x80070057);
 inline constexpr Result CLASS_E_NOAGGREGATION = MakeResult(0x80040110);
 inline constexpr Result CLASS_E_CLASSNOTAVAILABLE = MakeResult(0x80040111);
-inline constexpr Result CO_E_NOTINITIALIZED = MakeResult(0x800401F0);
 inline constexpr Result CO_E_DLLNOTFOUND = MakeResult(0x800401F8);
 
 // A failure that carries an error number, as `errno` gives it, in its low 16 bits.

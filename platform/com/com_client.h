@@ -8,6 +8,7 @@
 #include "platform/com/com.h"
 #include "platform/com/error_text.h"
 #include "platform/system/library.h"
+#include "platform/system/process_wide.h"
 
 namespace nuv_com {
 
@@ -69,7 +70,7 @@ class component_client {
  protected:
   // Replaces the object by a new one of that class; a failure leaves none.
   bool Create(const platform::Guid& class_id) {
-    static const platform::Library loader(kLibrary);
+    platform::ProcessWide<Loader>();
     object_ = {};
     const platform::Result result = class_.emplace(kLibrary, class_id).Create(object_);
     error_text_ = class_->HasFactory() ? platform::CreationErrorText(result) : class_->ErrorText();
@@ -83,6 +84,10 @@ class component_client {
   }
 
  private:
+  struct Loader {
+    platform::Library library{kLibrary};
+  };
+
   std::optional<com_class> class_;
   platform::ComPtr<platform::IUnknown> object_;
   std::string error_text_;

@@ -36,6 +36,9 @@ class File {
   bool IsOpen() const { return descriptor_ >= 0; }
   int descriptor() const { return descriptor_; }
 
+  // Leads to this very file for as long as it is open, whatever its name has become.
+  std::string LastingPath() const { return "/proc/self/fd/" + std::to_string(descriptor_); }
+
   // -1 on failure.
   std::int64_t Size() const;
 

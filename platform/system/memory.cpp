@@ -33,8 +33,6 @@ void* AllocateRegion(std::uint64_t size, std::uint64_t alignment, Pages pages) {
 
 void FreeRegion(void* region, std::uint64_t size) { munmap(region, size); }
 
-void Decommit(void* first_page, std::uint64_t size) { madvise(first_page, size, MADV_DONTNEED); }
-
 void TrimProcessHeap() { malloc_trim(0); }
 
 }  // namespace platform

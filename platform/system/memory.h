@@ -19,9 +19,6 @@ void* AllocateRegion(std::uint64_t size, std::uint64_t alignment = 1,
 // `size` is the one that the region was allocated with.
 void FreeRegion(void* region, std::uint64_t size);
 
-// Gives whole pages of a region back to the system. They stay usable, and read as zero again.
-void Decommit(void* first_page, std::uint64_t size);
-
 // Makes the process heap give back what it doesn't use.
 void TrimProcessHeap();
 

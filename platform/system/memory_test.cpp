@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-TEST(Memory, RegionsAreAlignedAndZeroAndSoAreDecommittedPages) {
+TEST(Memory, RegionsAreAlignedAndZero) {
   const struct {
     std::uint64_t size, alignment;
   } cases[] = {{3 * PageSize() + 1, 1}, {3 * PageSize(), 1 << 20}, {kLargePageSize + 5, 1}};
@@ -18,8 +18,6 @@ TEST(Memory, RegionsAreAlignedAndZeroAndSoAreDecommittedPages) {
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(bytes.data()) % c.alignment, 0u);
     EXPECT_EQ(std::ranges::count(bytes, 0), c.size);
     std::ranges::fill(bytes, 1);
-    Decommit(&bytes[PageSize()], PageSize());
-    EXPECT_EQ(std::ranges::count(bytes, 0), PageSize());
     FreeRegion(bytes.data(), c.size);
   }
 }

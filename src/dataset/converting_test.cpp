@@ -46,6 +46,10 @@ TEST(Converting, EncodesEveryValueAnew) {
        "00000000"
        "0800 6000 'CS' 0000  2800 3412 'UN' 0000 00000000  FEFF0DE0 00000000 FEFFDDE0 00000000",
        "0800 4011 'SQ' 0000 1C000000 FEFF00E0 14000000  0800 6000 'CS' 0000  0900 0110 'UN' 0000 00000000"},
+      {"what the dictionary knows stays in an item, also as UN", kImplicitLittle,
+       "0800 4011 'SQ' 0000 24000000 FEFF00E0 1C000000  0800 1901 'UN' 0000 02000000 'ab'"
+       "0630 5000 'UN' 0000 02000000 '1 '",
+       "0800 4011 1C000000 FEFF00E0 14000000  0800 1901 02000000 'ab'  0630 5000 02000000 '1 '"},
       {"a private sequence stays one in implicit VR", kImplicitLittle,
        "0800 4011 'SQ' 0000 14000000 FEFF00E0 0C000000  0900 0110 'SQ' 0000 00000000",
        "0800 4011 FFFFFFFF FEFF00E0 FFFFFFFF  0900 0110 FFFFFFFF FEFFDDE0 00000000"
@@ -71,6 +75,18 @@ TEST(Converting, SaysWhichElementFailedUnlessItMaySkipIt) {
   EXPECT_EQ(factory.Get()->GetLastError(), "Unable to make DDE.");
   EXPECT_TRUE(factory.Get()->CopySet(target, *source, true));
   EXPECT_EQ(Dump(target), "(0010,0010) PN\n");
+}
+
+TEST(Converting, MergesSetsInTagOrder) {
+  const auto name = Parse(kExplicitLittle, "1000 1000 'PN' 0200 'AB'");
+  const auto modality = Parse(kExplicitBig, "0008 0060 'CS' 0002 'CT'");
+  const auto rows = Parse(kExplicitBig, "0028 0010 'US' 0002 0102");
+  const TanIODFactory factory(kImplicitLittle);
+  const TanDDESet* const sources[] = {rows.get(), modality.get()};
+  TanIOD target;
+  EXPECT_TRUE(factory.Get()->AddDDEsFromSet(target, *name, false));
+  EXPECT_TRUE(factory.Get()->AddDDEsFromSets(target, sources));
+  EXPECT_EQ(Dump(target), "(0008,0060) CS CT\n(0010,0010) PN AB\n(0028,0010) US 258\n");
 }
 
 // RLE frames of one pixel.
@@ -105,6 +121,37 @@ TEST(Converting, DecodesTheImageAndItsIconEachByItsOwnDescription) {
   EXPECT_EQ(Encoded(*icon.Last()), Wire("7FE0 0010 'OB' 0000 00000004 505050 00"));
   EXPECT_EQ(DescribePixels(icon).photometric, "RGB");
   EXPECT_EQ(FirstUShort(icon.Find(tags::kPlanarConfiguration)), 0);
+}
+
+TEST(Converting, DecodesAnIconWhosePixelsStandBeforeTheirDescription) {
+  const auto converted =
+      Convert(*Parse(kRle, "8800 0002 'SQ' 0000 FFFFFFFF FEFF00E0 FFFFFFFF" + Fragments(kGrey16) +
+                               "2800 0400 'CS' 0C00 'MONOCHROME2 '" + kOnePixel +
+                               "2800 0001 'US' 0200 1000  FEFF0DE0 00000000 FEFFDDE0 00000000"),
+              kExplicitLittle);
+  ASSERT_TRUE(converted);
+  EXPECT_EQ(ToBlob(TanItems(converted->Last()->AsSequence()).Item(0)->Last()->Data()), Wire("3412"));
+}
+
+TEST(Converting, ADecodedLossyImageSaysSoAndKeepsNothingOfItsCoding) {
+  const Blob file = Sample("SC_rgb_dcmtk_+eb+cr.dcm");
+  TanIOD meta, source;
+  const std::size_t start =
+      132 + TanIODFactory(kExplicitLittle)
+                .Get()
+                ->ParseBufferUpTo(meta, std::span(file).subspan(132), 0x0002'FFFF, false)
+                .consumed;
+  source.SetTransferSyntaxKind(kLossy);
+  ASSERT_TRUE(TanIODFactory(kLossy).Get()->ParseBuffer(source, std::span(file).subspan(start), false));
+  source.Delete(tags::kLossyImageCompression);
+  const TanTag stale[] = {tags::kLossyImageCompressionRatio, tags::kExtendedOffsetTable,
+                          tags::kExtendedOffsetTableLengths};
+  for (const TanTag tag : stale) source.Replace(MakeElement(EncodingOf(kLossy), tag, "OB"));
+
+  const auto converted = Convert(source, kExplicitLittle);
+  ASSERT_TRUE(converted && converted->Find(tags::kLossyImageCompression));
+  EXPECT_EQ(converted->Find(tags::kLossyImageCompression)->AsText(), "01");
+  for (const TanTag tag : stale) EXPECT_FALSE(converted->Find(tag)) << FormatTagText(tag);
 }
 
 TEST(Converting, NeverMislabelsOrHalfFillsPixelData) {

@@ -44,8 +44,8 @@ class iDDEFactory {
   // Where in a sequence the last read failed; null when there is nothing to say.
   virtual const char* GetLastError() const = 0;
 
-  // A valid deep copy of an element of any encoding. Inside items it drops group lengths and standard
-  // elements of VR "UN", and lists get a defined length where they can.
+  // A valid deep copy of an element of any encoding. Inside items it drops group lengths, and elements
+  // of VR "UN" that are neither private nor in the dictionary. Lists get a defined length where they can.
   virtual std::unique_ptr<iDDE> MakeFromDDE(const iDDE& source) = 0;
   std::unique_ptr<iDDE> ConvertDDE(const iDDE& source) { return MakeFromDDE(source); }
 
@@ -94,9 +94,11 @@ inline std::unique_ptr<iDDE> iDDEFactory::MakeFromRecord(platform::Bytes record)
   return Read(input);
 }
 
-inline std::unique_ptr<iDDE> iDDEFactory::ReadFromStream(std::istream& stream) {
+inline std::unique_ptr<iDDE> iDDEFactory::ReadFromStream(std::istream& stream) try {
   StreamInput input(stream);
   return Read(input);
+} catch (const std::bad_alloc&) {
+  return nullptr;
 }
 
 }  // namespace NUV_dicom

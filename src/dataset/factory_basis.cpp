@@ -63,7 +63,7 @@ bool Fill(iDDE& element, Arguments values) {
 
 }  // namespace
 
-std::unique_ptr<iDDE> TanDDEFactoryBasis::Read(Input& input) {
+std::unique_ptr<iDDE> TanDDEFactoryBasis::Read(Input& input) try {
   ElementReader reader(input, kind_);
   auto element = reader.Read();
   if (element) {
@@ -72,10 +72,13 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::Read(Input& input) {
     LastErrorText = reader.ErrorText();
   }
   return element;
+} catch (const std::bad_alloc&) {
+  LastErrorText.clear();
+  return nullptr;
 }
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromValues(TanTag tag, std::optional<TanVR> vr,
-                                                         Arguments values) {
+                                                         Arguments values) try {
   if (!vr || !encoding_.explicit_vr || tag == tags::kPixelData || GroupOf(tag) == GroupOf(tags::kItem)) {
     vr = nuv_dicom_impl::TanDDERegistry().VR(tag);
   }
@@ -85,6 +88,8 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromValues(TanTag tag, std::option
   }
   auto element = IsKnown(*vr) ? MakeElement(encoding_, tag, *vr) : nullptr;
   return element && (values.empty() || Fill(*element, values)) ? std::move(element) : nullptr;
+} catch (const std::exception&) {
+  return nullptr;  // a text that finds no memory throws too
 }
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeSequence(std::uint16_t group, std::uint16_t element,
@@ -96,10 +101,12 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeItem(bool undefined_length) {
   return MakeList(tags::kItem, "no", undefined_length);
 }
 
-std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeList(TanTag tag, TanVR vr, bool undefined_length) {
+std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeList(TanTag tag, TanVR vr, bool undefined_length) try {
   const ValueKind kind = tag == tags::kItem ? ValueKind::kItem : ValueKind::kSequence;
   auto list = MakeElement(TanDDEHeader::Make(encoding_, tag, vr), kind);
   return list && (!undefined_length || list->MakeLengthUndefined()) ? std::move(list) : nullptr;
+} catch (const std::bad_alloc&) {
+  return nullptr;
 }
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::MakePixelDataFromFragments(
@@ -111,7 +118,8 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakePixelDataFromBuffer(TanVR vr, plat
   return JoinPixelData(vr, {&bytes, 1});
 }
 
-std::unique_ptr<iDDE> TanDDEFactoryBasis::JoinPixelData(TanVR vr, std::span<const platform::Bytes> pieces) {
+std::unique_ptr<iDDE> TanDDEFactoryBasis::JoinPixelData(TanVR vr,
+                                                        std::span<const platform::Bytes> pieces) try {
   if (!encoding_.explicit_vr) vr = "OW";
   auto element = vr == "OB" || vr == "OW" ? MakeElement(encoding_, tags::kPixelData, vr) : nullptr;
   std::uint64_t total = 0;
@@ -123,6 +131,8 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::JoinPixelData(TanVR vr, std::span<cons
     offset += piece.size();
   }
   return element;
+} catch (const std::bad_alloc&) {
+  return nullptr;
 }
 
 }  // namespace NUV_dicom

@@ -1,13 +1,28 @@
 // Converting elements of any encoding into the factory's own.
+#include <algorithm>
+#include <vector>
+
 #include "dataset/factory_basis.h"
+#include "element/registry.h"
 #include "element/value_buffer.h"
 
 namespace NUV_dicom {
 namespace {
 
 bool IsDroppedFromItems(const iDDE& element) {
-  return element.Tag() == tags::kItemDelimiter || IsDispensableGroupLength(element.Tag()) ||
-         (!IsPrivate(element.Tag()) && element.VR() == "UN");
+  const TanTag tag = element.Tag();
+  return tag == tags::kItemDelimiter || IsDispensableGroupLength(tag) ||
+         (!IsPrivate(tag) && element.VR() == "UN" && !nuv_dicom_impl::TanDDERegistry().IsStandard(tag));
+}
+
+// In tag order, whatever the file's was.
+std::vector<const iDDE*> MembersToCopy(const TanDDESet& item) {
+  std::vector<const iDDE*> members;
+  for (const iDDE& member : item) {
+    if (!IsDroppedFromItems(member)) members.push_back(&member);
+  }
+  std::ranges::stable_sort(members, {}, &iDDE::Tag);
+  return members;
 }
 
 // A list can't state its length when one of its members doesn't.
@@ -20,13 +35,15 @@ bool HoldsUndefinedLength(const TanDDESet& list) {
 
 }  // namespace
 
-std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromDDE(const iDDE& source) {
+std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromDDE(const iDDE& source) try {
   if (!source.IsValid()) return nullptr;
   if (source.Tag() == tags::kItem) return CopyItem(source);
   if (source.Tag() == tags::kPixelData) return MakePixelDataFromDDE(source);
   if (IsDelimiter(source.Tag()))
     return encoding_.explicit_vr ? MakeElement(encoding_, source.Tag(), "no") : nullptr;
   return source.AsSequence() ? CopySequence(source) : CopyValue(source, source.VR());
+} catch (const std::bad_alloc&) {
+  return nullptr;
 }
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyValue(const iDDE& source, TanVR vr) {
@@ -40,10 +57,10 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyItem(const iDDE& source) {
   auto item = source.AsItem() ? MakeItem(false) : nullptr;
   if (!item) return nullptr;
   TanDDESet& members = *item->AsItem();
-  for (const iDDE& member : *source.AsItem()) {
-    if (IsDroppedFromItems(member)) continue;
-    if (member.Tag() == tags::kItem) return nullptr;
-    auto copy = member.Tag() == tags::kPixelData ? MakePixelDataInItem(member, members) : MakeFromDDE(member);
+  for (const iDDE* member : MembersToCopy(*source.AsItem())) {
+    if (member->Tag() == tags::kItem) return nullptr;
+    auto copy =
+        member->Tag() == tags::kPixelData ? MakePixelDataInItem(*member, members) : MakeFromDDE(*member);
     if (!copy) return nullptr;
     members.Insert(std::move(copy));
   }

@@ -57,7 +57,15 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::Decode(const TanEPDValue& source) {
 
 // Decoded colour is always interleaved RGB.
 bool TanDDEFactoryBasis::DescribeDecoded(const PixelDescription& before, bool colour) {
-  if (SourceKind() == TransferSyntaxKind::kLossy) DeleteInTarget(tags::kLossyImageCompressionRatio);
+  DeleteInTarget(tags::kExtendedOffsetTable);
+  DeleteInTarget(tags::kExtendedOffsetTableLengths);
+  if (SourceKind() == TransferSyntaxKind::kLossy) {
+    DeleteInTarget(tags::kLossyImageCompressionRatio);
+    // From now on no transfer syntax tells of the loss.
+    const iDDE* mark = FindInSource(tags::kLossyImageCompression);
+    const bool unmarked = !ItemSet && (!mark || mark->AsText().empty());
+    if (unmarked && !SetInTarget(tags::kLossyImageCompression, "01")) return false;
+  }
   if (colour) {
     return SetInTarget(tags::kSamplesPerPixel, 3) && SetInTarget(tags::kPhotometricInterpretation, "RGB") &&
            SetInTarget(tags::kPlanarConfiguration, 0);

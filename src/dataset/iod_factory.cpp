@@ -50,7 +50,8 @@ void iIODFactory::Begin(TanDDESet& target, const TanDDESet* source) {
   source_ = source;
 }
 
-ParseResult iIODFactory::Parse(TanDDESet& target, Input& input, const ParseBounds& bounds, bool tolerant) {
+ParseResult iIODFactory::Parse(TanDDESet& target, Input& input, const ParseBounds& bounds,
+                               bool tolerant) try {
   Begin(target, nullptr);
   const std::uint64_t start = input.position();
   std::uint64_t consumed = 0;
@@ -66,6 +67,8 @@ ParseResult iIODFactory::Parse(TanDDESet& target, Input& input, const ParseBound
     if (tag == bounds.stop) break;
   }
   return {!input.HasFailed(), consumed};
+} catch (const std::bad_alloc&) {
+  return {false, 0};
 }
 
 iIODFactory::Step iIODFactory::ParseElement(Input& input, TanTag tag, bool up_to_tag, bool tolerant) {
@@ -117,17 +120,23 @@ ParseResult iIODFactory::ParseBufferUpTo(TanDDESet& target, platform::Bytes byte
 
 ParseResult iIODFactory::ParseStream(TanDDESet& target, std::istream& stream, std::uint64_t limit,
                                      bool tolerant) {
-  StreamInput input(stream);
-  return Parse(target, input, {.length = limit}, tolerant);
+  return ParseFrom(target, stream, {.length = limit}, tolerant);
 }
 
 ParseResult iIODFactory::ParseStreamUpTo(TanDDESet& target, std::istream& stream, std::uint64_t limit,
                                          TanTag stop, bool tolerant) {
-  StreamInput input(stream);
-  return Parse(target, input, {.stop = stop, .length = limit}, tolerant);
+  return ParseFrom(target, stream, {.stop = stop, .length = limit}, tolerant);
 }
 
-bool iIODFactory::CopySet(TanDDESet& target, const TanDDESet& source, bool tolerant) {
+ParseResult iIODFactory::ParseFrom(TanDDESet& target, std::istream& stream, const ParseBounds& bounds,
+                                   bool tolerant) try {
+  StreamInput input(stream);
+  return Parse(target, input, bounds, tolerant);
+} catch (const std::bad_alloc&) {
+  return {false, 0};
+}
+
+bool iIODFactory::CopySet(TanDDESet& target, const TanDDESet& source, bool tolerant) try {
   Begin(target, &source);
   for (const iDDE& element : source) {
     if (IsDispensableGroupLength(element.Tag()) || CopyElement(element)) continue;
@@ -136,9 +145,11 @@ bool iIODFactory::CopySet(TanDDESet& target, const TanDDESet& source, bool toler
     return false;
   }
   return true;
+} catch (const std::bad_alloc&) {
+  return false;
 }
 
-bool iIODFactory::AddDDEsFromSets(TanDDESet& target, std::span<const TanDDESet* const> sources) {
+bool iIODFactory::AddDDEsFromSets(TanDDESet& target, std::span<const TanDDESet* const> sources) try {
   Begin(target, nullptr);
   for (const TanDDESet* source : sources) {
     source_ = source;
@@ -149,6 +160,8 @@ bool iIODFactory::AddDDEsFromSets(TanDDESet& target, std::span<const TanDDESet* 
     }
   }
   return true;
+} catch (const std::bad_alloc&) {
+  return false;
 }
 
 bool iIODFactory::CopyElement(const iDDE& element) {

@@ -57,13 +57,14 @@ class iIODFactory {
   bool AddDDEsFromSets(TanDDESet& target, std::span<const TanDDESet* const> sources);
 
   // What ended the last operation, or the element that it dropped last. May be empty after a failure: when an
-  // element didn't fit into the buffer, or the stream failed.
+  // element didn't fit into the buffer, the stream failed, or memory was short.
   const std::string& GetLastError() const { return last_error_; }
 
  private:
   enum class Step { kDone, kUnread, kOutOfOrder };
 
   void Begin(TanDDESet& target, const TanDDESet* source);
+  ParseResult ParseFrom(TanDDESet& target, std::istream& stream, const ParseBounds& bounds, bool tolerant);
   Step ParseElement(Input& input, TanTag tag, bool up_to_tag, bool tolerant);
   void ReportUnread(TanTag tag, platform::Bytes record, bool up_to_tag, bool tolerant);
   bool CopyElement(const iDDE& element);

@@ -44,20 +44,24 @@ std::unique_ptr<iDDE> FormFrames(std::unique_ptr<iDDE> pixel_data, std::int32_t 
 
 }  // namespace
 
-std::unique_ptr<iDDE> TanLosslessDDEFactory::Read(Input& input) {
+std::unique_ptr<iDDE> TanLosslessDDEFactory::Read(Input& input) try {
   auto element = TanDDEFactoryBasis::Read(input);
   if (!element || !element->AsEPD()) return element;
   return FormFrames(std::move(element), GetPixelDescription().number_of_frames);
+} catch (const std::bad_alloc&) {
+  return nullptr;
 }
 
 std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromFragments(
-    TanVR, std::span<const platform::Bytes> fragments) {
+    TanVR, std::span<const platform::Bytes> fragments) try {
   auto element = MakeEncapsulatedPixelData();
   if (!element) return nullptr;
   for (const platform::Bytes fragment : fragments) {
     if (!element->AsEPD()->AddFrame(fragment, /*pad=*/true)) return nullptr;
   }
   return element;
+} catch (const std::bad_alloc&) {
+  return nullptr;
 }
 
 std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {

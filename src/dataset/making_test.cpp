@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "dataset/factories.h"
+#include "dataset/factory_basis.h"
 #include "tests/wire.h"
 
 namespace NUV_dicom {
@@ -30,6 +31,8 @@ TEST(Making, FillsEachVRFromItsValues) {
       {big.MakeSequence(0x0008, 0x1140, true), "0008 1140 'SQ' 0000 FFFFFFFF FFFEE0DD 00000000"},
       {implicit.MakeByTag(0xFFFE, 0xE000, true), "FEFF00E0 FFFFFFFF FEFF0DE0 00000000"},
       {little.MakePixelDataFromFragments("OB", pieces), "E07F 1000 'OB' 0000 06000000 010203 010203"},
+      {TanDDEFactoryBasis(TransferSyntaxKind::kRle).MakePixelDataFromBuffer("OB", odd),
+       "E07F 1000 'OB' 0000 04000000 01020300"},
       {rle_holder.Get()->MakePixelDataFromFragments("OW", pieces),
        "E07F 1000 'OB' 0000 FFFFFFFF  FEFF00E0 08000000 00000000 0C000000"
        "FEFF00E0 04000000 01020300  FEFF00E0 04000000 01020300  FEFFDDE0 00000000"},

@@ -204,7 +204,15 @@ TEST(Reading, FormsTheFramesThatTheDataSetAnnounces) {
        Fragment("") + Fragment(jpeg + jpeg + jpeg) + Fragment("0102"),
        {18, 18, 20}},
       {"no item at all", "3 ", "", {}},
-      {"table disagrees", "3 ", Fragment("00000000 00000000") + Fragment(jpeg + jpeg + jpeg), {}, true},
+      {"a table of zeros",
+       "2 ",
+       Fragment("00000000 00000000") + Fragment(jpeg) + Fragment("0102") + Fragment(jpeg),
+       {20, 18}},
+      {"table disagrees",
+       "3 ",
+       Fragment("00000000 2C000000") + Fragment(jpeg + jpeg) + Fragment(jpeg),
+       {},
+       true},
       {"too few", "3 ", Fragment("") + Fragment(jpeg + jpeg), {}, true},
   };
   for (const auto& c : cases) {

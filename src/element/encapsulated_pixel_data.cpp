@@ -28,17 +28,26 @@ std::vector<std::uint64_t> TableOffsets(const TanEPDValue& value) {
 
 }  // namespace
 
+void FragmentMap::FollowTable(std::span<const std::uint64_t> table) {
+  frames.clear();
+  if (table.empty() || table.front() != 0) return;
+  for (const std::uint64_t left_out : {std::uint64_t{0}, std::uint64_t{TanDDEHeader::kMinSize}}) {
+    for (std::int64_t i = 0; i < FragmentCount(); ++i) {
+      if (table[frames.size()] == fragments[i] - i * left_out) frames.push_back(fragments[i]);
+      if (frames.size() == table.size()) return;
+    }
+    frames.clear();
+  }
+}
+
 std::vector<std::uint64_t> FragmentMap::FrameOffsets() const {
   return frames.empty() && FragmentCount() > 0 ? std::vector<std::uint64_t>{0} : frames;
 }
 
 std::vector<std::int64_t> FragmentMap::FirstFragments() const {
   std::vector<std::int64_t> firsts;
-  auto first = fragments.begin();
   for (const std::uint64_t offset : FrameOffsets()) {
-    // Never backwards, which would give one fragment to many frames.
-    first = std::lower_bound(first, fragments.end() - 1, offset);
-    firsts.push_back(first - fragments.begin());
+    firsts.push_back(std::ranges::lower_bound(fragments, offset) - fragments.begin());
   }
   firsts.push_back(FragmentCount());
   return firsts;
@@ -57,10 +66,11 @@ std::int64_t TanEPDValue::FragmentCount() const {
 }
 
 FragmentMap TanEPDValue::Map() const {
-  FragmentMap map = {.frames = found_offsets_.empty() ? TableOffsets(*this) : found_offsets_};
+  FragmentMap map = {.frames = found_offsets_};
   for (std::int64_t i = 0; i < FragmentCount(); ++i) {
     map.fragments.push_back(map.fragments.back() + Fragment(i).EncodedLength());
   }
+  if (map.frames.empty()) map.FollowTable(TableOffsets(*this));
   return map;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "element/element_set.h"
@@ -11,6 +12,9 @@ namespace NUV_dicom {
 // Where fragments and frames start. An offset counts encoded bytes from the header of the first fragment.
 struct FragmentMap {
   std::int64_t FragmentCount() const { return std::ssize(fragments) - 1; }
+  // Takes `frames` from an offset table whose entries ascend from 0 over starts of `fragments`, counted with
+  // their headers or, as some writers do, without. Any other table counts as empty.
+  void FollowTable(std::span<const std::uint64_t> table);
   // `frames`, or else one frame of all fragments, if any.
   std::vector<std::uint64_t> FrameOffsets() const;
   // Of each frame, and of the end.
@@ -19,7 +23,7 @@ struct FragmentMap {
   bool MatchFrameCount(std::int64_t count);
 
   std::vector<std::uint64_t> fragments = {0};  // and their end
-  std::vector<std::uint64_t> frames;           // empty while nothing tells
+  std::vector<std::uint64_t> frames;           // some of those; empty while nothing tells
 };
 
 // The Basic Offset Table item, an item for each fragment, and the sequence delimiter.
@@ -71,7 +75,7 @@ class TanFrames {
   std::vector<std::int64_t> first_fragments_;
 };
 
-// One frame. It has no fragment where a damaged table leaves it none.
+// One frame, of at least one fragment.
 class TanFrame {
  public:
   // Here and below an index past the end throws `std::out_of_range`.

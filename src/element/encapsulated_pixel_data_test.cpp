@@ -33,8 +33,16 @@ TEST(EncapsulatedPixelData, TheTableGivesEachFragmentToOneFrame) {
   EXPECT_THAT(FrameLengths(*MakeEncapsulatedPixelData()), ElementsAre());
   EXPECT_THAT(FrameLengths(*ThreeFragments({})), ElementsAre(350));
   EXPECT_THAT(FrameLengths(*ThreeFragments({0, 316})), ElementsAre(300, 50));
-  EXPECT_THAT(FrameLengths(*ThreeFragments({0, 0, 9999})), ElementsAre(0, 350, 0));
-  EXPECT_THAT(FrameLengths(*ThreeFragments({0, 316, 0, 316})), ElementsAre(300, 0, 0, 50));
+  EXPECT_THAT(FrameLengths(*ThreeFragments({0, 300})), ElementsAre(300, 50)) << "counted without the headers";
+}
+
+TEST(EncapsulatedPixelData, ATableThatMissesTheFragmentsCountsAsEmpty) {
+  for (const auto& table :
+       {std::initializer_list<std::uint32_t>{8, 116, 324}, {0, 0, 0}, {0, 316, 108}, {0, 108, 9999}}) {
+    const auto element = ThreeFragments(table);
+    EXPECT_TRUE(element->AsEPD()->MatchFrameCount(3));
+    EXPECT_THAT(FrameLengths(*element), ElementsAre(100, 200, 50));
+  }
 }
 
 TEST(EncapsulatedPixelData, FindsAFrameInEachFragmentWithoutChangingTheFilesBytes) {

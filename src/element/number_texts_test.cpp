@@ -19,17 +19,13 @@ TEST(NumberTexts, Integers) {
 
 TEST(NumberTexts, Decimals) {
   const std::pair<const char*, double> cases[] = {
-      {"+1.5E+3", 1500},
-      {"-0.25", -0.25},
-      {" -1.5e-3", -0.0015},
-      {"1.2.3", 1.23},
-      {"40\\400", 40},
-      {"", 0},
-      {"5.", 5},
-      {"0.000000000000000000125", 1.25e-19},
+      {"+1.5E+3", 1500}, {"-0.25", -0.25}, {" -1.5e-3", -0.0015},
+      {"1.2.3", 1.23},   {"40\\400", 40},  {"", 0},
+      {"5.", 5},         {"1e-400", 0},    {"0.000000000000000000125", 1.25e-19},
   };
   for (const auto& [text, number] : cases) EXPECT_EQ(TanStr2Float(text).ToDouble(), number) << text;
   EXPECT_THROW(TanStr2Float("-").ToDouble(), std::invalid_argument);
+  EXPECT_THROW(TanStr2Float("1e400").ToDouble(), std::invalid_argument);
   EXPECT_THROW(TanStr2Float("1E").ToDouble(), std::invalid_argument);
 }
 

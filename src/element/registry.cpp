@@ -7,6 +7,7 @@
 
 #include "include/components/element_registry.h"
 #include "platform/com/com_client.h"
+#include "platform/system/process_wide.h"
 #include "platform/system/program.h"
 
 namespace nuv_dicom_impl {
@@ -16,13 +17,17 @@ using namespace NUV_dicom;
 using nuv_com_wrapper::IDicomDataElementRegistry;
 using platform::S_OK;
 
-std::mutex start_mutex;
-std::optional<nuv_com::com_client<IDicomDataElementRegistry>> client;  // guarded by start_mutex
-std::string start_error;                                               // guarded by start_mutex
+struct Startup {
+  std::mutex mutex;  // guards both
+  std::optional<nuv_com::com_client<IDicomDataElementRegistry>> client;
+  std::string error_text;
+};
+
 std::atomic<IDicomDataElementRegistry*> running = nullptr;
 
 // The error text, empty on success.
 std::string Start(std::string_view library, const std::u16string& standard_file) {
+  auto& client = platform::ProcessWide<Startup>().client;
   client.emplace(library, components::CLSID_DicomDataElementRegistry);
   if (!client->IsCreated()) return client->error_text();
   const platform::Result result = (*client)->LoadFile(standard_file.c_str());
@@ -55,14 +60,15 @@ std::u16string StandardDDEFilePath() {
 }
 
 bool InitializeDDERegistry(std::string_view library, const std::u16string& standard_file) {
-  const std::lock_guard lock(start_mutex);
+  Startup& startup = platform::ProcessWide<Startup>();
+  const std::lock_guard lock(startup.mutex);
   if (running) return true;
   try {
-    start_error = Start(library, standard_file);
+    startup.error_text = Start(library, standard_file);
   } catch (const std::exception& exception) {
-    start_error = exception.what();
+    startup.error_text = exception.what();
   } catch (...) {
-    start_error = "Unexpected exception.";
+    startup.error_text = "Unexpected exception.";
   }
   return running != nullptr;
 }
@@ -70,8 +76,9 @@ bool InitializeDDERegistry(std::string_view library, const std::u16string& stand
 bool IsDDERegistryInitialized() { return running != nullptr; }
 
 std::string DDERegistryErrorText() {
-  const std::lock_guard lock(start_mutex);
-  return start_error;
+  Startup& startup = platform::ProcessWide<Startup>();
+  const std::lock_guard lock(startup.mutex);
+  return startup.error_text;
 }
 
 void RequireDDERegistry() {
@@ -94,6 +101,10 @@ std::string_view TanDDERegistry::Name(TanTag tag) const {
   if (IsPrivate(tag)) return IsPrivateCreator(tag) ? "Private Creator Data Element" : "Private Data Element";
   const char* name = Ask(*component_, tag, &IDicomDataElementRegistry::Name);
   return name ? name : "Unknown Data Element";
+}
+
+bool TanDDERegistry::IsStandard(TanTag tag) const {
+  return Ask(*component_, tag, &IDicomDataElementRegistry::Name) != nullptr;
 }
 
 bool TanDDERegistry::IsRetired(TanTag tag) const {

@@ -33,6 +33,7 @@ class TanDDERegistry {
 
   NUV_dicom::TanVR VR(NUV_dicom::TanTag tag) const;
   std::string_view Name(NUV_dicom::TanTag tag) const;
+  bool IsStandard(NUV_dicom::TanTag tag) const;  // the dictionary has it
   bool IsRetired(NUV_dicom::TanTag tag) const;
 
  private:

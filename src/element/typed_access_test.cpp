@@ -93,6 +93,19 @@ TEST(TypedAccess, KeepsTextsEvenAndTheirComponentsAsStored) {
   EXPECT_EQ(ToBlob(uid->Data()), Wire("'1.2' 00"));
 }
 
+TEST(TypedAccess, TakesAPartOfItsOwnText) {
+  const auto element = MakeElement({.tag = tags::kModality, .vr = "CS"});
+  element->SetText("ORIGINAL\\PRIMARY");
+  element->SetText(element->As<TanCharArray>()->ComponentAt(0));
+  EXPECT_EQ(element->AsText(), "ORIGINAL");
+}
+
+template <typename Array>
+constexpr bool kTakesOneMore = requires(Array array) {
+  array.PushBack(1);
+};
+static_assert(kTakesOneMore<WordArray> && !kTakesOneMore<ByteArray>);
+
 TEST(TypedAccess, GivesOnlyBytesThatAreInside) {
   const auto bytes = Make("OB", "01020304");
   EXPECT_EQ(ToBlob(bytes->DataAt(2, 2)), Wire("0304"));

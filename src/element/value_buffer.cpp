@@ -55,7 +55,7 @@ void TanValueBuffer::Overwrite(std::uint64_t offset, platform::Bytes bytes, std:
   CopySwapped(bytes, storage_.data() + offset, order == order_ ? 1 : TraitsOf(vr_).width);
 }
 
-bool TanValueBuffer::ReplaceByText(std::string_view text) {
+bool TanValueBuffer::ReplaceByText(std::string text) {
   if (!Resize(text.size(), /*discard=*/true)) return false;
   std::ranges::copy(text, storage_.data());
   return true;

@@ -48,7 +48,7 @@ class TanValueBuffer : public TanValueBasis {
  protected:
   TanValueBuffer(ValueKind kind, TanVR vr, std::endian order) : TanValueBasis(kind), vr_(vr), order_(order) {}
 
-  bool ReplaceByText(std::string_view text);
+  bool ReplaceByText(std::string text);  // a copy, since the text may be part of this value
 
  private:
   template <typename T>

@@ -26,7 +26,7 @@ std::string_view TanCharArray::ComponentAt(std::size_t index) const {
 std::string TanCharArray::Text() const { return std::string(Trim(AsChars(Data()))); }
 
 void TanCharArray::SetText(std::string_view text) {
-  if (!ReplaceByText(text)) throw std::runtime_error("bad-memory-reallocation");
+  if (!ReplaceByText(std::string(text))) throw std::runtime_error("bad-memory-reallocation");
 }
 
 void TanCharArray::AppendComponent(std::string_view component) {

@@ -20,7 +20,8 @@ class TanValueSet : public TanValueBuffer {
   // An index past the end throws `std::out_of_range`.
   T At(std::size_t index) const { return NumberAt<T>(index); }
   void SetAt(std::size_t index, T number) { SetNumberAt(index, number); }
-  bool PushBack(T number) { return PushNumber(number); }
+  // Not for bytes: each would be padded to two.
+  bool PushBack(T number) requires(sizeof(T) > 1) { return PushNumber(number); }
 };
 
 // The numbers of an attribute, one or several: US, SS, UL, SL, FL, FD.
@@ -73,7 +74,7 @@ class ByteArray : public TanValueSet<std::uint8_t, ValueKind::kBytes> {
 
   // The first 70 bytes as characters, trimmed.
   std::string Text() const final;
-  void SetText(std::string_view text) final { ReplaceByText(text); }
+  void SetText(std::string_view text) final { ReplaceByText(std::string(text)); }
 };
 
 // One text, in which a backslash is a character like any other: AS, LT, ST, UT.
@@ -83,7 +84,7 @@ class SingleText : public TanValueBuffer {
   SingleText(TanVR vr, std::endian order) : TanValueBuffer(kKind, vr, order) {}
 
   std::string Text() const final;  // trimmed
-  void SetText(std::string_view text) final { ReplaceByText(text); }
+  void SetText(std::string_view text) final { ReplaceByText(std::string(text)); }
 };
 
 // Texts between delimiters: all the other text VRs.

@@ -31,8 +31,8 @@ bool ParseBeginning(const std::string& name, platform::Bytes beginning, TanDicom
 
 }  // namespace
 
-BrokerProxy::BrokerProxy(std::uint32_t first, std::uint32_t second)
-    : broker_(components::kDataBrokerLibrary, components::CLSID_DataBroker), first_(first), second_(second) {}
+BrokerProxy::BrokerProxy(std::uint32_t first, std::uint32_t second, std::string_view library)
+    : broker_(library, components::CLSID_DataBroker), first_(first), second_(second) {}
 
 ProxyResult BrokerProxy::FetchWhole(const std::string& name, TanDicomFileObject& file) {
   if (IsLocal(name)) return ResultOf(file.ReadWholeFile(name));

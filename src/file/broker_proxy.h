@@ -9,7 +9,8 @@ namespace NUV_dicom {
 // The proxy that fetches objects through the data broker, and no more of them than it must.
 class BrokerProxy final : public iDICOM_FILE_OBJECT_PROXY {
  public:
-  BrokerProxy(std::uint32_t first, std::uint32_t second);
+  BrokerProxy(std::uint32_t first, std::uint32_t second,
+              std::string_view library = components::kDataBrokerLibrary);
 
   bool IsConnected() const override { return broker_.IsCreated(); }
 

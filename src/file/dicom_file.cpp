@@ -67,8 +67,9 @@ class TanDicomFileObject::Reader {
     return Finish(Read(input), name);
   }
 
-  std::string FromImage(std::string_view name, bool use_virtual_memory, std::optional<FileImage>& image) {
-    image = LoadFileImage(name, use_virtual_memory);
+  std::string FromImage(std::string_view name, bool use_virtual_memory, std::optional<FileImage>& image,
+                        std::uint64_t limit = 0) {
+    image = LoadFileImage(name, use_virtual_memory, limit);
     if (!image) {
       const std::string reason = platform::SystemErrorText(errno);
       return Finish(reason.empty() ? "Unable to open the file " + Quoted(name) + " to read."
@@ -178,11 +179,9 @@ TanDicomFileObject::TanDicomFileObject(const TanDicomFileObject& source) : TanDi
   if (copy(state_->meta, from.meta, kExplicitLittle)) copy(state_->content, from.content, from.kind);
 }
 
-TanDicomFileObject::TanDicomFileObject(TanDicomFileObject&& source) : TanDicomFileObject() {
-  state_.swap(source.state_);
-}
+TanDicomFileObject::TanDicomFileObject(TanDicomFileObject&& source) noexcept = default;
 
-TanDicomFileObject& TanDicomFileObject::operator=(TanDicomFileObject source) {
+TanDicomFileObject& TanDicomFileObject::operator=(TanDicomFileObject source) noexcept {
   state_.swap(source.state_);
   return *this;
 }
@@ -216,8 +215,9 @@ std::string TanDicomFileObject::ReadHeaderFromMemory(platform::Bytes bytes, bool
   return Reader(*this, Extent::kHeader, tolerant).FromMemory(bytes);
 }
 std::string TanDicomFileObject::ReadHeaderFromFileImage(std::string_view name, bool use_virtual_memory,
-                                                        std::optional<FileImage>& image, bool tolerant) {
-  return Reader(*this, Extent::kHeader, tolerant).FromImage(name, use_virtual_memory, image);
+                                                        std::optional<FileImage>& image, std::uint64_t limit,
+                                                        bool tolerant) {
+  return Reader(*this, Extent::kHeader, tolerant).FromImage(name, use_virtual_memory, image, limit);
 }
 
 void TanDicomFileObject::Clear() {

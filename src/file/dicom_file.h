@@ -35,15 +35,17 @@ struct PixelDataLocation {
 
 // Every reader first empties the object and answers a message, which is empty on success. After a failure the
 // data sets keep what was read before it, and the name stays. `tolerant` drops elements that are out of
-// order. Readers throw when the registry can't be started or memory is short. One thread at a time.
+// order. Readers throw when the registry can't be started, and may when memory is short. One thread at a
+// time.
 class TanDicomFileObject {
  public:
   TanDicomFileObject();
   // Converts every element, but not the preamble. A copy that can't be made whole is empty, and has a
   // message.
   TanDicomFileObject(const TanDicomFileObject& source);
-  TanDicomFileObject(TanDicomFileObject&& source);
-  TanDicomFileObject& operator=(TanDicomFileObject source);
+  // `source` may then only be assigned to or destroyed.
+  TanDicomFileObject(TanDicomFileObject&& source) noexcept;
+  TanDicomFileObject& operator=(TanDicomFileObject source) noexcept;
   ~TanDicomFileObject();
 
   std::string ReadFromFile(std::string_view name, bool tolerant = false);
@@ -58,10 +60,12 @@ class TanDicomFileObject {
   std::string ReadWholeFile(std::string_view name, bool tolerant = false) {
     return ReadFromFileImage(name, true, tolerant);
   }
-  // These end behind the meta group. On success the caller has the file's `image`.
+  // These end behind the meta group. On success the caller has the file's `image`, or with a `limit` no more
+  // than so many bytes of it.
   std::string ReadHeaderFromMemory(platform::Bytes bytes, bool tolerant = false);
   std::string ReadHeaderFromFileImage(std::string_view name, bool use_virtual_memory,
-                                      std::optional<FileImage>& image, bool tolerant = false);
+                                      std::optional<FileImage>& image, std::uint64_t limit = 0,
+                                      bool tolerant = false);
 
   // Of the last read.
   const std::string& GetMessage() const;
@@ -87,7 +91,7 @@ class TanDicomFileObject {
   struct State;
   class Reader;
 
-  std::unique_ptr<State> state_;  // never null; apart, because elements point at their data sets
+  std::unique_ptr<State> state_;  // apart, because elements point at their data sets
 };
 
 }  // namespace NUV_dicom

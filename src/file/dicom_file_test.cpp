@@ -106,8 +106,18 @@ TEST(DicomFile, ReadsOnlyTheMetaGroupWhenAskedTo) {
   EXPECT_EQ(file.ReadHeaderFromFileImage(SamplePath("JPEG2000.dcm"), true, image), "");
   EXPECT_TRUE(file.GetMetaGroup().Find(tags::kTransferSyntaxUID) && !file.HasContent());
   EXPECT_EQ(ToBlob(image.value().bytes()), Sample("JPEG2000.dcm"));
+  EXPECT_EQ(file.ReadHeaderFromFileImage(SamplePath("JPEG2000.dcm"), false, image, 1000), "");
+  EXPECT_EQ(image.value().bytes().size(), 1000);
   EXPECT_NE(file.ReadHeaderFromFileImage(SamplePath("no_meta.dcm"), false, image), "");
   EXPECT_FALSE(image);
+}
+
+TEST(DicomFile, KeepsItsElementsInAVectorThatGrows) {
+  std::vector<TanDicomFileObject> files(1);
+  ASSERT_EQ(files[0].ReadFromFile(SamplePath("CT_small.dcm")), "");
+  const iDDE* pixel_data = files[0].GetContent().Find(tags::kPixelData);
+  files.resize(files.capacity() + 1);
+  EXPECT_EQ(files[0].GetContent().Find(tags::kPixelData), pixel_data);
 }
 
 TEST(DicomFile, RefusesFourGibibytes) {

@@ -4,6 +4,7 @@
 
 #include "file/broker_proxy.h"
 #include "platform/system/file.h"
+#include "platform/system/process_wide.h"
 
 namespace NUV_dicom {
 namespace {
@@ -13,8 +14,21 @@ class LocalProxy final : public iDICOM_FILE_OBJECT_PROXY {
   bool IsConnected() const override { return true; }
 };
 
-std::mutex current_mutex;
-ProxyPointer current;  // guarded by current_mutex
+struct Current {
+  std::mutex mutex;
+  ProxyPointer proxy;
+};
+
+// Null, with the current proxy left in place, when memory is short.
+template <typename Proxy>
+ProxyPointer Install(auto... arguments) try {
+  const ProxyPointer proxy = std::make_shared<Proxy>(arguments...);
+  Current& current = platform::ProcessWide<Current>();
+  const std::lock_guard lock(current.mutex);
+  return current.proxy = proxy;
+} catch (const std::bad_alloc&) {
+  return nullptr;
+}
 
 template <typename Fetch>
 ProxyResult Guarded(std::string_view name, Fetch fetch) noexcept {
@@ -55,16 +69,23 @@ ProxyResult iDICOM_FILE_OBJECT_PROXY::FetchRange(const std::string& name, std::u
   return file.IsOpen() && file.ReadAt(offset, buffer) == std::ssize(buffer) ? kProxyOk : kProxyCannotRead;
 }
 
-ProxyPointer GetDICOMFileObjectProxy() {
-  const std::lock_guard lock(current_mutex);
-  if (!current) current = std::make_shared<LocalProxy>();
-  return current;
+ProxyPointer GetCurrentDICOMFileObjectProxy() {
+  Current& current = platform::ProcessWide<Current>();
+  const std::lock_guard lock(current.mutex);
+  return current.proxy;
 }
 
+ProxyPointer GetDICOMFileObjectProxy() {
+  Current& current = platform::ProcessWide<Current>();
+  const std::lock_guard lock(current.mutex);
+  if (!current.proxy) current.proxy = std::make_shared<LocalProxy>();
+  return current.proxy;
+}
+
+ProxyPointer CreateLocalDICOMFileObjectProxy() { return Install<LocalProxy>(); }
+
 ProxyPointer SetDataBrokerProxy(std::uint32_t first, std::uint32_t second) {
-  const ProxyPointer proxy = std::make_shared<BrokerProxy>(first, second);
-  const std::lock_guard lock(current_mutex);
-  return current = proxy;
+  return Install<BrokerProxy>(first, second);
 }
 
 }  // namespace NUV_dicom

@@ -50,9 +50,14 @@ using ProxyPointer = std::shared_ptr<iDICOM_FILE_OBJECT_PROXY>;
 
 // The current proxy: the one for local files until a broker is set.
 ProxyPointer GetDICOMFileObjectProxy();
+// The same, but null for as long as none has been made.
+ProxyPointer GetCurrentDICOMFileObjectProxy();
+
+// Makes a proxy for local files the current one, and answers it. Null when memory is short.
+ProxyPointer CreateLocalDICOMFileObjectProxy();
 
 // From now on a name without a dot behind its last separator goes to the data broker, together with the two
-// values. A name with one, a UID too, is still a local file. Answers the new proxy.
+// values. A name with one, a UID too, is still a local file. Answers as the one above.
 ProxyPointer SetDataBrokerProxy(std::uint32_t first, std::uint32_t second);
 
 }  // namespace NUV_dicom

@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <thread>
 
+#include "dataset/factories.h"
 #include "file/broker_proxy.h"
 #include "tests/dump.h"
 #include "tests/scratch_folder.h"
@@ -116,6 +117,44 @@ TEST_F(Proxies, AProxyCanBeReplacedWhileOthersReadThroughIt) {
     });
   }
   for (int round = 0; round < 50; ++round) SetDataBrokerProxy(round, 2);
+}
+
+TEST_F(Proxies, TheBrokerGetsItsTwoValuesInOrder) {
+  BrokerProxy proxy(4, 2, "TestBroker.dll");
+  Blob buffer(1);
+  EXPECT_EQ(proxy.ReadWhole("ct", file_), 42);
+  EXPECT_EQ(proxy.ReadRange("ct", 0, buffer), 42);
+}
+
+TEST_F(Proxies, TheLocalOneCanComeBack) {
+  const ProxyPointer broker = SetDataBrokerProxy(1, 2);
+  EXPECT_EQ(GetCurrentDICOMFileObjectProxy(), broker);
+  const ProxyPointer local = CreateLocalDICOMFileObjectProxy();
+  EXPECT_EQ(GetDICOMFileObjectProxy(), local);
+  EXPECT_EQ(local->ReadWhole("ct", file_), kProxyCannotRead);
+}
+
+bool ReadAndDecode(const char* sample) {
+  TanDicomFileObject file;
+  TanIOD decoded;
+  return GetDICOMFileObjectProxy()->ReadWhole(SamplePath(sample), file) == kProxyOk &&
+         TanIODFactory(TransferSyntaxKind::kImplicitLittle).Get()->CopySet(decoded, file.GetContent(), false);
+}
+
+TEST(ProxiesDeathTest, AThreadStillReadsWhileTheProcessExits) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  static constexpr auto kRead = [] {
+    for (const char* sample :
+         {"rtplan.dcm", "JPEG-lossy.dcm", "SC_rgb_dcmtk_+eb+cr.dcm", "MR_small_RLE.dcm"}) {
+      if (!ReadAndDecode(sample)) std::abort();
+    }
+  };
+  const auto run = [] {
+    std::atexit([] { std::thread(kRead).join(); });  // runs after the end of whatever is made later
+    kRead();
+    std::exit(0);
+  };
+  EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -1,10 +1,12 @@
 #include "pixel/decompressor_client.h"
 
+#include "platform/system/process_wide.h"
+
 namespace NUV_decompressor {
 
 TgbDecompressorClient& TgbDecompressorClient::Instance() {
-  static TgbDecompressorClient instance(components::kDecompressorLibrary, components::CLSID_Decompressor);
-  return instance;
+  return platform::ProcessWide<TgbDecompressorClient>(components::kDecompressorLibrary,
+                                                      components::CLSID_Decompressor);
 }
 
 TgbDecompressorClient::TgbDecompressorClient(std::string_view library, const platform::Guid& class_id)

@@ -48,7 +48,7 @@ bool ConvertToRgb(std::vector<std::uint8_t>& pixels, const FrameFormat& format) 
 }  // namespace
 
 bool DecodeFramePixels(Bytes frame, std::vector<std::uint8_t>& pixels, const FrameFormat& format,
-                       TransferSyntaxKind kind) {
+                       TransferSyntaxKind kind) try {
   if (kind == TransferSyntaxKind::kRle)
     return DecodeRle(frame, pixels, format) && ConvertToRgb(pixels, format);
   const bool lossy = kind == TransferSyntaxKind::kLossy;
@@ -56,6 +56,8 @@ bool DecodeFramePixels(Bytes frame, std::vector<std::uint8_t>& pixels, const Fra
   if (!DecodeJpeg(frame, pixels, format, lossy)) return false;
   // The codec has made RGB of a lossy stream already, whatever transfer syntax the file names.
   return !IsLosslessJpeg(frame).value_or(!lossy) || ConvertToRgb(pixels, format);
+} catch (const std::bad_alloc&) {
+  return false;
 }
 
 }  // namespace NUV_dicom

@@ -23,8 +23,8 @@ struct FrameFormat {
 // is grey or colour as its stream says, the others as `photometric` does.
 //
 // False for a kind that isn't compressed, a frame that is damaged or disagrees with `format`, grey of more
-// than 16 bits and colour of more than 8; `pixels` then holds nothing of use. It never grows beyond what the
-// bytes of `frame` could stand for. Any thread may call.
+// than 16 bits, colour of more than 8, and when memory is short; `pixels` then holds nothing of use. It never
+// grows beyond what the bytes of `frame` could stand for. Any thread may call.
 bool DecodeFramePixels(platform::Bytes frame, std::vector<std::uint8_t>& pixels, const FrameFormat& format,
                        TransferSyntaxKind kind);
 

@@ -201,16 +201,30 @@ TEST(FrameDecoding, AllocatesNothingForAHostileSize) {
   }
 }
 
+TEST(FrameDecoding, AllocatesNothingForMoreThanAValueCanHold) {
+  Buffer frame = Compress(Picture(8, 6, 3, 8), kLossy), pixels;
+  std::ranges::copy("\xFF\xFF\xFF\xFF"sv, Find(frame, "\xFF\xC1") + 5);
+  frame.resize(5 << 20);  // long enough for so many pixels
+  EXPECT_FALSE(ReadJpegShape(frame));
+  EXPECT_FALSE(DecodeFramePixels(frame, pixels, {65535, 65535, 8, "RGB"}, KindOf(kLossy)));
+  EXPECT_EQ(pixels.capacity(), 0);
+  EXPECT_EQ(DecodedByteCount(65535, 65535, 1, 16), 0);
+}
+
 TEST(FrameDecoding, ForgivesStrayBytesButNotMissingOnes) {
   const Picture picture(64, 64, 1, 12);
-  for (const auto syntax : {kLossless, kLossy}) {
+  for (const auto syntax : {kLossless, kLossy, kProgressive}) {
     Buffer frame = Compress(picture, syntax);
     const Buffer want = Decode(frame, picture.Format(), syntax);
+    ASSERT_FALSE(want == kRefused);
     Insert(frame, Find(frame, "\xFF\xDA"), "stray\xFF");
     Insert(frame, Find(frame, "\xFF\xD9"), std::string(40, '\0'));
     EXPECT_TRUE(Decode(frame, picture.Format(), syntax) == want);
-    frame.erase(frame.end() - 500, Find(frame, "\xFF\xD9"));
-    EXPECT_TRUE(Decode(frame, picture.Format(), syntax) == kRefused);
+    for (const int missing : {4, 50, 460}) {
+      Buffer cut = Compress(picture, syntax);
+      cut.erase(Find(cut, "\xFF\xD9") - missing, Find(cut, "\xFF\xD9"));
+      EXPECT_TRUE(Decode(cut, picture.Format(), syntax) == kRefused) << syntax << ' ' << missing;
+    }
   }
 }
 

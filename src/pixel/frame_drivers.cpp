@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "element/header.h"
 #include "pixel/decompressor_client.h"
 
 namespace NUV_dicom {
@@ -114,7 +115,9 @@ std::uint64_t DecodedByteCount(std::int32_t columns, std::int32_t rows, std::int
   const bool known =
       (samples_per_pixel == 1 && bits_allocated <= 16) || (samples_per_pixel == 3 && bits_allocated <= 8);
   if (!known || columns <= 0 || rows <= 0) return 0;
-  return std::uint64_t{bits_allocated > 8 ? 2u : 1u} * columns * rows * samples_per_pixel;
+  const std::uint64_t count =
+      std::uint64_t{bits_allocated > 8 ? 2u : 1u} * columns * rows * samples_per_pixel;
+  return count <= kMaxValueLength ? count : 0;
 }
 
 void InterleavePlanes(Bytes planes, MutableBytes destination) {

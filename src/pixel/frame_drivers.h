@@ -43,7 +43,8 @@ bool DecompressRleMonochrome(std::int32_t columns, std::int32_t rows, std::int32
 bool DecompressRleColor(std::int32_t columns, std::int32_t rows, bool planar, platform::Bytes frame,
                         platform::MutableBytes destination);
 
-// The size of a decoded frame; 0 for one without pixels, and for a depth that no driver decodes.
+// The size of a decoded frame; 0 for one without pixels, a depth that no driver decodes, or more than a value
+// can hold.
 std::uint64_t DecodedByteCount(std::int32_t columns, std::int32_t rows, std::int32_t samples_per_pixel,
                                std::int32_t bits_allocated);
 

@@ -30,12 +30,31 @@ void StretchToBytes(const LookupTable& table, MutableBytes samples) {
 }  // namespace
 
 TgbLUT::TgbLUT(const LookupTable& table, std::int32_t bits_per_entry, std::int32_t bits_allocated,
-               bool is_signed)
-    : first_mapped_(table.first_mapped),
-      entries_(table.entries.begin(), table.entries.end()),
-      bits_per_entry_(bits_per_entry),
-      bits_allocated_(bits_allocated),
-      is_signed_(is_signed) {}
+               bool is_signed) {
+  Init(table, bits_per_entry, bits_allocated, is_signed);
+}
+
+bool TgbLUT::Init(const LookupTable& table, std::int32_t bits_per_entry, std::int32_t bits_allocated,
+                  bool is_signed) {
+  bits_allocated_ = bits_allocated;
+  is_signed_ = is_signed;
+  return SetTable(table, bits_per_entry);
+}
+
+bool TgbLUT::SetTable(const LookupTable& table, std::int32_t bits_per_entry) try {
+  first_mapped_ = table.first_mapped;
+  bits_per_entry_ = bits_per_entry;
+  last_error_ = {};
+  entries_.assign(table.entries.begin(), table.entries.end());
+  return true;
+} catch (const std::bad_alloc&) {
+  entries_.clear();
+  return false;
+}
+
+void TgbLUT::LoadTable(std::span<const std::uint16_t> entries) {
+  std::copy_n(entries.begin(), std::min(entries.size(), entries_.size()), entries_.begin());
+}
 
 std::size_t TgbLUT::ApplyInPlace(MutableBytes buffer) {
   if (entries_.empty()) {

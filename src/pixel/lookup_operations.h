@@ -18,6 +18,13 @@ class TgbLUT : public iSTATIC_IMAGE_OPERATION {
  public:
   TgbLUT(const LookupTable& table, std::int32_t bits_per_entry, std::int32_t bits_allocated, bool is_signed);
 
+  // These copy the entries. False, and no table, when memory is short.
+  bool Init(const LookupTable& table, std::int32_t bits_per_entry, std::int32_t bits_allocated,
+            bool is_signed);
+  bool SetTable(const LookupTable& table, std::int32_t bits_per_entry);
+  // Overwrites the entries from the first on, as far as both reach.
+  void LoadTable(std::span<const std::uint16_t> entries);
+
   std::size_t ApplyInPlace(platform::MutableBytes buffer) override;
 
  protected:

@@ -138,6 +138,20 @@ TEST(Samples, TablesKeepTheWidthOfTheSamples) {
   }
 }
 
+TEST(Samples, ATableCanBeChanged) {
+  const std::uint16_t first[] = {10, 20}, longer[] = {1, 2, 3}, shorter[] = {7};
+  TgbLUT lut({}, 8, 8, false);
+  const auto apply = [&](std::vector<std::uint8_t> samples) {
+    lut.ApplyInPlace(samples);
+    return samples;
+  };
+  ASSERT_TRUE(lut.SetTable({5, first}, 8));
+  EXPECT_EQ(apply({5, 7}), (std::vector<std::uint8_t>{10, 20}));
+  lut.LoadTable(longer);
+  lut.LoadTable(shorter);
+  EXPECT_EQ(apply({5, 7}), (std::vector<std::uint8_t>{7, 2}));
+}
+
 TEST(Samples, EmptyTablesFail) {
   Buffer samples(6);
   TgVOILUT table({}, 16, 16, false);

@@ -14,8 +14,8 @@ namespace NUV_std {
 // The size of the file behind a mapping of `size` bytes: the next multiple of 64 KiB.
 std::uint64_t MappingFileSize(std::uint64_t size);
 
-// Bulk bytes outside the heap, zeros at first, reached through windows. Views that give the same name, or the
-// same backing file, reach the same bytes, in whatever process; so do copies of a view.
+// Bulk bytes outside the heap, zeros at first, reached through windows. Views on the same backing file, or
+// without one and of the same name, reach the same bytes, in whatever process; so do copies of a view.
 // Failures are results, and `GetLastErrorText` tells why. One thread at a time.
 class TanFileMappingView {
  public:

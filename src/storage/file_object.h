@@ -52,7 +52,9 @@ class TanFileImpl {
 
   // The object owns its services. A time service lasts until the next call for one.
   TabFileAttrubutes* GetAttributes() { return attributes_ ? &*attributes_ : &attributes_.emplace(path_); }
-  TanFileDateTime* GetTime(platform::FileTimeKind kind) { return &time_.emplace(path_, kind, error_); }
+  TanFileDateTime* GetTime(platform::FileTimeKind kind) {
+    return &time_.emplace(file_.IsOpen() ? file_.LastingPath() : path_, kind, error_);
+  }
   // These throw `std::runtime_error` unless the file is open.
   TanFileIOService* GetIOService() { return ServiceOfOpenFile(io_); }
   TanFileMappingService* GetMappingService() { return ServiceOfOpenFile(mapping_); }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/xattr.h>
 
 #include <filesystem>
 
@@ -146,7 +147,9 @@ TEST_F(FileObject, KeepsAttributesWithTheFile) {
   TabFileAttrubutes& attributes = *file_.Close().GetAttributes();
   EXPECT_TRUE(attributes.IsReadOnly());
   EXPECT_FALSE(attributes.IsArchive());
-  if (!attributes.IsHidden()) GTEST_SKIP() << "the temporary folder has no extended attributes";
+  if (setxattr(folder_.path().c_str(), "user.probe", "", 0, 0) != 0)
+    GTEST_SKIP() << "no extended attributes here";
+  EXPECT_TRUE(attributes.IsHidden());
   EXPECT_TRUE(attributes.ClearAttributes().IsNormal());
   EXPECT_FALSE(missing_.GetAttributes()->SetHidden(true).IsHidden());
 }
@@ -163,6 +166,13 @@ TEST_F(FileObject, ReadsAndSetsTimesThatExist) {
 
   EXPECT_EQ(missing_.GetTime(FileTimeKind::kCreation)->GetYear(), 0);
   EXPECT_EQ(missing_.GetTime(FileTimeKind::kCreation)->GetHour(), -1);
+}
+
+TEST_F(FileObject, KeepsTheTimesOfAnOpenFileThatIsMoved) {
+  ASSERT_TRUE(file_.Open());
+  TanFileDateTime& time = *file_.GetTime(FileTimeKind::kLastModification);
+  ASSERT_TRUE(time.SetDateTime({2001, 1, 1, 0, 0, 0, 0}) && file_.MoveTo(folder_.Path("moved"), false));
+  EXPECT_EQ(time.GetYear(), 2001);
 }
 
 TEST_F(FileObject, ComparesTimes) {

@@ -25,7 +25,8 @@ class TanAsynchronousAccessMemoryPool final : public NUV_std_impl::TanIntefaceRr
   // and keeps nobody waiting. To throw is to answer false.
   using LoadOperation = std::function<bool(std::uint32_t index, SegmentRangePtr& range)>;
 
-  // Without a name the pool is private. Null when memory is short; otherwise ask `IsFailed`.
+  // A backing file takes the place of the name; without either the pool is private.
+  // Null when memory is short; otherwise ask `IsFailed`.
   static ImagePoolPtr Create(LoadOperation load, std::uint64_t segment_size, std::uint32_t count,
                              std::string_view name = {}, std::string_view backing_file = {});
 

@@ -11,7 +11,8 @@
 
 namespace NUV_std_impl {
 
-// Segments of one size, zeros at first, shared by all sets of the same name or backing file in any process.
+// Segments of one size, zeros at first, shared in any process by all sets on the same backing file, or
+// without one and of the same name.
 // Bytes go in and out as copies. Any thread may call: an operation locks the segments that it touches, and a
 // process that dies releases its locks.
 class TanRegularMemorySegments {

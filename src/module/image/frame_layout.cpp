@@ -73,13 +73,15 @@ class StoredFragments {
     const auto table = ItemAt(position);
     if (!table) return {};
     platform::ByteCursor entries(Fetch(*table));
+    std::vector<std::uint64_t> offsets;
+    while (const auto entry = entries.Read<std::uint32_t>()) offsets.push_back(*entry);
     FragmentMap map;
-    while (const auto entry = entries.Read<std::uint32_t>()) map.frames.push_back(*entry);
     FrameLayout fragments;
     for (auto item = ItemBehind(*table); item; item = ItemBehind(*item)) {
       fragments.push_back(*item);
       map.fragments.push_back(map.fragments.back() + kItemHeaderSize + item->length);
     }
+    map.FollowTable(offsets);
     const auto cuts = GroupFragments(map, count, [&](std::size_t index, std::uint32_t most) {
       return Fetch({fragments[index].offset, std::min(fragments[index].length, most)});
     });
