@@ -73,6 +73,12 @@ class Watched {
   std::weak_ptr<const void> life_;
 };
 
+// The corner of something of `size` whose centre is `offset` away from the centre of `rect`.
+constexpr platform::Point CornerAt(const platform::Rect& rect, platform::Size size, platform::Point offset) {
+  return {platform::Saturate((std::int64_t{rect.left} + rect.right - size.width) / 2 + offset.x),
+          platform::Saturate((std::int64_t{rect.top} + rect.bottom - size.height) / 2 + offset.y)};
+}
+
 // An entity that stands in a rectangle, by the offset of its centre from the centre of that.
 class iPLACED_ENTITY : public iDISPLAY_ENTITY {
  public:

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 #include <new>
 #include <tuple>
 
@@ -52,25 +53,30 @@ class ComObject : public Interfaces... {
 };
 
 // Makes an `Object` and hands out one of its interfaces.
-template <typename Object>
-Result CreateObject(const Guid& interface_id, void** out) {
-  return Guarded([&] { return ComPtr<Object>(new Object)->QueryInterface(interface_id, out); });
+template <typename Object, typename... Arguments>
+Result CreateObject(const Guid& interface_id, void** out, const Arguments&... arguments) {
+  return Guarded([&] { return ComPtr<Object>(new Object(arguments...))->QueryInterface(interface_id, out); });
 }
 
-template <typename Object>
+// Each object is made from a shared pointer to each of `Common`, of which the factory has one.
+template <typename Object, typename... Common>
 class ClassFactory final : public ComObject<IClassFactory> {
  public:
   Result CreateInstance(IUnknown* outer, const Guid& interface_id, void** out) override {
-    return outer ? CLASS_E_NOAGGREGATION : CreateObject<Object>(interface_id, out);
+    if (outer) return CLASS_E_NOAGGREGATION;
+    return CreateObject<Object>(interface_id, out, std::get<std::shared_ptr<Common>>(common_)...);
   }
   // A component stays loaded for as long as its client holds the library.
   Result LockServer(bool) override { return S_OK; }
+
+ private:
+  const std::tuple<std::shared_ptr<Common>...> common_{std::make_shared<Common>()...};
 };
 
 // The body of "DllGetClassObject" in a component that serves `Object` as the class `served`.
-template <typename Object>
+template <typename Object, typename... Common>
 Result ServeClass(const Guid& served, const Guid& class_id, const Guid& interface_id, void** out) {
-  return class_id == served ? CreateObject<ClassFactory<Object>>(interface_id, out)
+  return class_id == served ? CreateObject<ClassFactory<Object, Common...>>(interface_id, out)
                             : CLASS_E_CLASSNOTAVAILABLE;
 }
 

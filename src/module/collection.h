@@ -14,11 +14,17 @@ inline constexpr std::int32_t kAtEnd = -1;
 
 namespace ndl_impl {
 
-// Where `Insert(index)` puts an item among `count`. Throws `std::out_of_range` outside the list.
-inline std::size_t InsertionPlace(std::int32_t index, std::size_t count) {
-  if (index == ndl::kAtEnd) return count;
-  if (static_cast<std::size_t>(index) > count) throw std::out_of_range("vector");
+// The place of an item among `count`, that at which `Insert(index)` puts one, and that from which
+// `Erase(index)` takes one. They throw `std::out_of_range` outside the list.
+inline std::size_t ItemPlace(std::size_t index, std::size_t count) {
+  if (index >= count) throw std::out_of_range("vector");
   return index;
+}
+inline std::size_t InsertionPlace(std::int32_t index, std::size_t count) {
+  return index == ndl::kAtEnd ? count : ItemPlace(index, count + 1);
+}
+inline std::size_t ErasurePlace(std::int32_t index, std::size_t count) {
+  return ItemPlace(index == ndl::kAtEnd ? count - 1 : index, count);
 }
 
 // A list of items of one kind, held by value. A reference to one of them is good until the list changes.

@@ -6,12 +6,6 @@
 
 namespace NUV_image {
 
-// The corner of something of `size` whose centre is `offset` away from the centre of `rect`.
-constexpr platform::Point CornerAt(const platform::Rect& rect, platform::Size size, platform::Point offset) {
-  return {platform::Saturate((std::int64_t{rect.left} + rect.right - size.width) / 2 + offset.x),
-          platform::Saturate((std::int64_t{rect.top} + rect.bottom - size.height) / 2 + offset.y)};
-}
-
 // What a note, a shape and a pixel buffer share.
 template <typename iX>
 class TgbDisplayEntity : public iX {

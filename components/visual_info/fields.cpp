@@ -1,0 +1,127 @@
+#include "components/visual_info/fields.h"
+
+#include <charconv>
+#include <cmath>
+#include <ranges>
+#include <vector>
+
+#include "components/visual_info/character_set.h"
+#include "platform/text.h"
+
+namespace visual_info {
+namespace {
+
+using platform::Widen;
+
+constexpr std::uint32_t kSpecificCharacterSet = 0x0008'0005;
+constexpr std::uint32_t kImagePositionPatient = 0x0020'0032;
+constexpr std::uint32_t kImageOrientationPatient = 0x0020'0037;
+constexpr std::uint32_t kSliceLocation = 0x0020'1041;
+
+// Bytes: more than any corner has room for.
+constexpr std::size_t kLongestValue = 256;
+constexpr int kDecimals = 2;
+
+std::u16string Rounded(std::optional<double> number, int decimals) {
+  if (!number) return u"";
+  const double scale = std::pow(10, decimals);
+  return Widen(platform::NumberToText(std::round(*number * scale) / scale + 0.0));  // the sum has no "-0"
+}
+
+// None when one of the values is no number.
+std::vector<double> Numbers(std::string_view text) {
+  std::vector<double> numbers;
+  for (const auto value : std::views::split(text, '\\')) {
+    const auto number = platform::TextToNumber({value.begin(), value.end()});
+    if (!number) return {};
+    numbers.push_back(*number);
+  }
+  return numbers;
+}
+
+std::optional<std::uint32_t> TagOf(std::string_view name) {
+  std::string digits(name);
+  if (digits.size() != std::size("0010,0010") - 1 || std::erase(digits, ',') != 1) return std::nullopt;
+  std::uint32_t tag;
+  const char* end = digits.data() + digits.size();
+  return std::from_chars(digits.data(), end, tag, 16).ptr == end ? std::optional(tag) : std::nullopt;
+}
+
+// The first of its spellings that has letters, with blanks between its parts.
+std::u16string AsName(std::u16string text) {
+  std::ranges::replace(text, u'^', u' ');
+  text.erase(0, text.find_first_not_of(u" ="));
+  return text.substr(0, text.find(u'='));
+}
+
+// `digits` in the places that `form` marks with "#", as far as they reach. Any other text stays as it is.
+std::u16string InForm(const std::u16string& digits, std::u16string_view form) {
+  if (digits.find_first_not_of(u"0123456789") != digits.npos) return digits;
+  std::u16string text;
+  for (std::size_t place = 0, next = 0; place < form.size() && next < digits.size(); ++place) {
+    text += form[place] == u'#' ? digits[next++] : form[place];
+  }
+  return text;
+}
+
+std::u16string AsDecimals(const std::vector<double>& numbers) {
+  std::u16string text;
+  for (const double number : numbers) text += (text.empty() ? u"" : u" / ") + Rounded(number, kDecimals);
+  return text;
+}
+
+}  // namespace
+
+std::optional<std::u16string> ViewField(std::string_view name, const View& view) {
+  if (name == "zoom") return view.zoom ? Rounded(*view.zoom * 100, 0) : u"";
+  if (name == "center") return Rounded(view.center, 0);
+  if (name == "width") return Rounded(view.width, 0);
+  if (name == "state") return view.state;
+  if (name == "voi") return view.voi;
+  return std::nullopt;
+}
+
+FileFields::FileFields(const NUV_image_com::IDicomAttributes& attributes)
+    : attributes_(attributes), character_set_(attributes.Find(kSpecificCharacterSet).text) {}
+
+std::u16string FileFields::Text(std::string_view name) const {
+  if (name == "position") return Rounded(SlicePosition(), kDecimals);
+  const auto tag = TagOf(name);
+  return tag ? Tidied(TextOf(*tag)) : u"";
+}
+
+std::u16string FileFields::TextOf(std::uint32_t tag) const {
+  const auto [vr, stored] = attributes_.Find(tag);
+  const std::u16string text =
+      Tidied(Decode(std::string_view(stored).substr(0, kLongestValue), character_set_));
+  if (vr == "PN") return AsName(text);
+  if (vr == "DA") return InForm(text, u"####-##-##");
+  if (vr == "TM") return InForm(text.substr(0, text.find(u'.')), u"##:##:##");
+  if (vr == "DS") return AsDecimals(Numbers(stored));
+  return text;
+}
+
+// What the modality says; else how far the slice lies from the origin along its normal.
+std::optional<double> FileFields::SlicePosition() const {
+  if (const auto location = platform::TextToNumber(attributes_.Find(kSliceLocation).text)) return location;
+  const std::vector<double> p = Numbers(attributes_.Find(kImagePositionPatient).text);
+  const std::vector<double> d = Numbers(attributes_.Find(kImageOrientationPatient).text);
+  if (p.size() != 3 || d.size() != 6) return std::nullopt;
+  return p[0] * (d[1] * d[5] - d[2] * d[4]) + p[1] * (d[2] * d[3] - d[0] * d[5]) +
+         p[2] * (d[0] * d[4] - d[1] * d[3]);
+}
+
+std::u16string Tidied(std::u16string_view text) {
+  std::u16string tidy;
+  for (const char16_t character : text) {
+    if (character > u' ') {
+      tidy += character;
+    } else if (!tidy.empty() && tidy.back() != u' ') {
+      tidy += u' ';
+    }
+  }
+  if (tidy.ends_with(u' ')) tidy.pop_back();
+  return tidy;
+}
+
+}  // namespace visual_info
