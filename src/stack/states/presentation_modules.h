@@ -1,0 +1,41 @@
+// The module sets that say how an image is to be shown, from its own file or from a presentation-state file.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "module/presentation/identification.h"
+#include "module/presentation/modality_lut.h"
+#include "module/presentation/relationship.h"
+#include "module/presentation/voi_lut.h"
+
+namespace ndl {
+
+using ModuleSets = std::vector<ntl::auto_ptr<iDICOM_OBJECT_MODULE_SET_GENERAL>>;
+
+// The first set of that module that has items; null when there is none.
+template <ModuleNumber N>
+ndl_impl::TanDICOMObjectModuleSet<N>* FindModuleSet(const ModuleSets& sets) {
+  for (const auto& set : sets) {
+    if (set && set->GetModuleNumber() == N && !set->IsEmpty()) {
+      return static_cast<ndl_impl::TanDICOMObjectModuleSet<N>*>(set.get());
+    }
+  }
+  return nullptr;
+}
+
+// Appends a set for each presentation module that the file has; false when there is none. CT images of three
+// camera models get the rescale that holds for them, whatever they say, and their windows follow.
+bool ReadPresentationModuleSets(ModuleSets& sets, const NUV_dicom::TanDicomFileObject& file);
+
+// Makes a window that is meant for the values of `from` show the same stored values after `to`. It loses its
+// explanation. A table stays as it is. The slope of `from` isn't 0.
+void ReexpressWindow(iDICOM_VOI_LUT& window, const ndl_impl::RescaleFormula& from,
+                     const ndl_impl::RescaleFormula& to);
+
+// The sets of each file: identification, relationship and at least one presentation module. A file that
+// can't be read or lacks one of these is left out, and one that is named twice is read once.
+std::vector<ModuleSets> ReadPresentationStates(std::span<const std::string> file_names);
+
+}  // namespace ndl
