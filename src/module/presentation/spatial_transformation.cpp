@@ -2,6 +2,8 @@
 
 #include "module/terms.h"
 
+#include "module/terms.h"
+
 namespace ndl_impl {
 namespace {
 
