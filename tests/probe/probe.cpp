@@ -23,6 +23,8 @@ constexpr struct {
     {"modules", ModulesCommand,
      "FILE...    a line for each module: its number, its count of items, their values"},
     {"save", SaveCommand, "IN BASE OUT [NUMBER...]    BASE with all modules of IN, or these, saved into it"},
+    {"load", LoadCommand,
+     "[--state FILE]... FILE...    as one stack: a line for each image, then the notices"},
 };
 
 void ConnectBroker() { Require(SetDataBrokerProxy(0, 0)->IsConnected(), "Set DICOM_ENGINE_BROKER_FOLDER."); }

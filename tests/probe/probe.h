@@ -18,6 +18,7 @@ int FrameCommand(Arguments args);
 int ConvertCommand(Arguments args);
 int ModulesCommand(Arguments args);
 int SaveCommand(Arguments args);
+int LoadCommand(Arguments args);
 
 // Answers the exit code. What `work` throws is printed as a complaint about `name`.
 int Attempt(const std::string& name, const std::function<void()>& work);

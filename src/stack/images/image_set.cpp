@@ -1,0 +1,90 @@
+#include "stack/images/image_set.h"
+
+#include "stack/images/own_modules.h"
+#include "stack/states/state_building.h"
+
+namespace ndl {
+namespace {
+
+SetDescription DescribeSet(const ImageSource& first, std::int32_t frame) {
+  const ndl_impl::AttributeReader attributes(&first.file().GetContent());
+  return {.pixelMacro = first.pixelMacro(),
+          .sopClassUID = first.sopCommon().GetSOPClassUID(),
+          .frameOfReferenceUID = first.sopCommon().GetFrameOfReferenceUID(),
+          .measurementRegions = ReadMeasurementRegions(attributes, first.pixelMacro(), first.PlaneOf(frame)),
+          .hybridInfo = ReadHybridInfo(attributes)};
+}
+
+auto ShapeOf(const TanDICOMImageViewImagePixelMacro& pixels) {
+  return std::tuple(pixels.columns, pixels.rows, pixels.samplesPerPixel, pixels.bitsAllocated,
+                    pixels.IsPalette());
+}
+
+}  // namespace
+
+bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
+                                               const std::string& program_folder) try {
+  if (files.fileNames.empty() || files.frameNumbers.empty()) return false;
+  sources_ = SourceFiles(files);
+  const ImageSource* first = sources_.Open(0);
+  if (!first) return false;
+  description_ = DescribeSet(*first, files.frameNumbers.front());
+  presentation_states_ = ReadPresentationStates(files.presentationStateFiles);
+  for (std::int32_t index = 0; index < std::ssize(files.fileNames); ++index) {
+    images_.emplace_back(description_, [this, index] { request_image_(index); });
+  }
+  texts_.Reset(program_folder, Count());
+  const auto start = SelectStartImage(*first->PresentationModulesOf(files.frameNumbers.front()));
+  if (start >= 0 && start < Count()) current_image_ = *start;
+
+  // The second image gives the set its slice distance and its frame rate.
+  bool has_an_image = false;
+  for (const std::int32_t index : {0, 1, current_image_})
+    has_an_image |= index < Count() && PrepareImage(index);
+  return has_an_image;
+} catch (const std::exception&) {
+  return false;
+}
+
+void TanDICOMInstanceStackImageSet::Clear() {
+  images_.clear();
+  presentation_states_.clear();
+  texts_ = {};
+  sources_ = {};
+  hybrid_shift_.Set(0, 0, false);
+  current_image_ = 0;
+  description_ = {};
+}
+
+bool TanDICOMInstanceStackImageSet::PrepareImage(std::int32_t index) {
+  TanDICOMInstanceStackImage& image = At(index);
+  if (image.IsComplete()) return true;
+  const auto frame = sources_.FrameNumberOf(index);
+  const ImageSource* source = frame ? sources_.Open(index) : nullptr;
+  if (!source || ShapeOf(source->pixelMacro()) != ShapeOf(pixelMacro())) return false;
+  auto view = source->ViewOf(*frame);
+  if (!view) return false;
+  texts_.Load(index, source->file(), *frame);
+  SetUpImage(image, std::move(*view), *source);
+  sources_.Release(index);
+  return true;
+}
+
+void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image, TanDICOMImageView view,
+                                               const ImageSource& source) {
+  const ImageFacts facts = {.class_uid = sopClassUID(),
+                            .instance_uid = view.sopInstanceUID,
+                            .frame_index = view.pixelData.frameNumber,
+                            .frames_in_file = source.FrameCount(),
+                            .images_in_stack = Count(),
+                            .is_lossy_jpeg = view.IsLossyJPEG()};
+  const auto lock = image.Lock();
+  image.Records.clear();  // of a try that ran out of memory
+  image.modules_ = source.PresentationModulesOf(facts.frame_index);
+  if (!facts.is_lossy_jpeg) LimitRescaleSlope(*image.modules_, source.pixelMacro());
+  BuildPresentationStates(image, *image.modules_, presentation_states_, facts);
+  image.view_ = std::move(view);
+  image.complete_ = true;
+}
+
+}  // namespace ndl

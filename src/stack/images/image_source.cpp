@@ -1,0 +1,95 @@
+#include "stack/images/image_source.h"
+
+#include "file/file_proxy.h"
+
+namespace ndl {
+namespace {
+
+using enum ModuleNumber;
+using NUV_dicom::TransferSyntaxKind;
+
+// Those who draw a frame count its bytes in 32 bits.
+constexpr std::uint64_t kLargestFrame = 1 << 30;
+
+bool MakesAFrame(const TanDICOMImageViewImagePixelMacro& pixels) {
+  const std::int32_t bits = pixels.bitsAllocated;
+  return pixels.samplesPerPixel == (pixels.IsGrey() || pixels.IsPalette() ? 1 : 3) &&
+         (bits == 8 || bits == 16) && pixels.bitsStored >= 1 && pixels.bitsStored <= bits &&
+         pixels.highBit < bits && pixels.FrameByteCount() <= kLargestFrame;
+}
+
+std::optional<std::uint64_t> SwappedWordsOffset(const NUV_dicom::TanDicomFileObject& file) {
+  const auto& location = file.GetPixelDataLocation();
+  const bool swapped =
+      file.GetContentKind() == TransferSyntaxKind::kExplicitBig && location && location->vr == "OW";
+  return swapped ? std::optional(location->value_position) : std::nullopt;
+}
+
+// An enhanced file keeps the rescale and the windows with each frame.
+ModuleSets TablesOf(const iFUNCTIONAL_GROUP_MACRO& groups) {
+  auto modality = std::make_unique<ndl_impl::TanDICOMObjectModuleSet<kModalityLUT>>();
+  auto windows = std::make_unique<ndl_impl::TanDICOMObjectModuleSet<kVOILUT>>();
+  if (!groups.PixelValueTransformation().IsEmpty())
+    modality->Insert(kAtEnd) = groups.PixelValueTransformation();
+  for (const iDICOM_VOI_LUT& window : groups.FrameVOILUTs()) windows->Insert(kAtEnd) = window;
+  ModuleSets sets;
+  if (!modality->IsEmpty()) sets.push_back(std::move(modality));
+  if (!windows->IsEmpty()) sets.push_back(std::move(windows));
+  return sets;
+}
+
+}  // namespace
+
+std::unique_ptr<ImageSource> ImageSource::Read(const std::string& name) {
+  auto source = std::make_unique<ImageSource>();
+  const bool read =
+      NUV_dicom::GetDICOMFileObjectProxy()->ReadUpToPixelData(name, source->file_) == NUV_dicom::kProxyOk;
+  return read && source->LoadModules() ? std::move(source) : nullptr;
+}
+
+bool ImageSource::LoadModules() {
+  Set<kImagePixel> pixels;
+  if (!pixels.Load(file_) || !pixel_macro_.Assign(pixels.Front()) || !MakesAFrame(pixel_macro_)) return false;
+  if (!general_image_.Load(file_) || !sop_common_.Load(file_) || !pixel_data_.Load(file_)) return false;
+  if (functional_groups_.Load(file_)) return true;
+  planes_.Load(file_);
+  multi_frame_.Load(file_);
+  ReadPresentationModuleSets(*presentation_modules_, file_);
+  return true;
+}
+
+std::optional<TanDICOMImageView> ImageSource::ViewOf(std::int32_t frame) const {
+  if (frame < 0 || frame >= FrameCount() || (!functional_groups_.IsEmpty() && !GroupsOf(frame)))
+    return std::nullopt;
+  TanDICOMImageView view;
+  if (!view.pixelData.Set(pixel_data_.Front().At(frame), frame)) return std::nullopt;
+  view.pixelData.format = pixel_macro_;
+  view.pixelData.swappedWordsOffset = SwappedWordsOffset(file_);
+  view.imagePlane = PlaneOf(frame);
+  view.generalImage = {.present = true, .lossyCompressed = general_image_.Front().IsLossyCompressed()};
+  if (!multi_frame_.IsEmpty() && frame < multi_frame_.Front().GetNumberOfFrames()) {
+    view.frameTime = platform::Truncate(multi_frame_.Front().GetFrameTimeAt(frame));
+  }
+  view.sopInstanceUID = sopCommon().GetSOPInstanceUID();
+  return view;
+}
+
+TanDICOMImageViewImagePlane ImageSource::PlaneOf(std::int32_t frame) const {
+  TanDICOMImageViewImagePlane plane;
+  if (const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame)) plane.Assign(groups->ImagePlane());
+  if (!planes_.IsEmpty()) plane.Assign(planes_.At(frame >= 0 && frame < planes_.Count() ? frame : 0));
+  return plane;
+}
+
+std::shared_ptr<const ModuleSets> ImageSource::PresentationModulesOf(std::int32_t frame) const {
+  const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame);
+  return groups ? std::make_shared<ModuleSets>(TablesOf(*groups)) : presentation_modules_;
+}
+
+const iFUNCTIONAL_GROUP_MACRO* ImageSource::GroupsOf(std::int32_t frame) const {
+  if (functional_groups_.IsEmpty()) return nullptr;
+  const auto& frames = functional_groups_.Front().PerFrame();
+  return frame >= 0 && frame < frames.Count() ? &frames.At(frame) : nullptr;
+}
+
+}  // namespace ndl

@@ -1,0 +1,20 @@
+// What the loading of a set takes from, and changes in, the presentation modules of an image's own file.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "stack/images/snapshots.h"
+#include "stack/states/presentation_modules.h"
+
+namespace ndl {
+
+// The index of the image at which subtraction begins, which may lie outside the set. Nothing without a mask.
+std::optional<std::int32_t> SelectStartImage(const ModuleSets& modules);
+
+// Rescaled values must fit the samples: a steeper slope is lowered to what the spare bits allow, but not
+// below 16, and the windows follow. A second call touches nothing, so images that share the modules may be in
+// use.
+void LimitRescaleSlope(const ModuleSets& modules, const TanDICOMImageViewImagePixelMacro& pixels);
+
+}  // namespace ndl

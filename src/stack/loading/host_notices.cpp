@@ -1,0 +1,25 @@
+#include "stack/loading/host_notices.h"
+
+#include "include/engine/notices.h"
+#include "platform/windows/window.h"
+
+namespace ndl {
+
+void HostNotices::Reset(platform::WindowHandle window, platform::MessageNumber progress) {
+  window_ = window;
+  irregular_volume_ = false;
+  progress_ = progress;
+  loaded_count_ = 0;
+}
+
+void HostNotices::ReportLoadedImage(std::int32_t image_count) {
+  const std::uint32_t counts = platform::PackWords(++loaded_count_, image_count);
+  if (progress_.value != 0) platform::PostToWindow(window_, progress_, 0, counts);
+}
+
+void HostNotices::ReportIrregularVolume() {
+  if (!irregular_volume_.exchange(true))
+    platform::PostToWindow(window_, NUV_image::Notice::kMprAllowed, 0, false);
+}
+
+}  // namespace ndl

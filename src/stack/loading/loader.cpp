@@ -1,0 +1,55 @@
+#include "stack/loading/loader.h"
+
+#include "stack/images/volume.h"
+#include "stack/pixels/stored_pixels.h"
+
+namespace ndl {
+namespace {
+
+using namespace std::chrono_literals;
+using NUV_std::SegmentRangePtr;
+
+// For a segment that another user of the pool is loading. Nothing tells us when it is done.
+constexpr auto kAskAgainAfter = 2ms;
+constexpr auto kPatience = 3s;
+
+}  // namespace
+
+Loader::Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNotices& notices,
+               std::string_view pool_name)
+    : images_(images), board_(board), notices_(notices) {
+  const auto load_segment = [&images](std::uint32_t index, SegmentRangePtr& segment) {
+    segment = ReadPixels(images.At(index));
+    return static_cast<bool>(segment);
+  };
+  pool_ = NUV_std::TanAsynchronousAccessMemoryPool::Create(load_segment, SegmentSize(images.pixelMacro()),
+                                                           images.Count(), pool_name);
+}
+
+void Loader::Run() try {
+  while (const auto job = board_.Take()) {
+    if (board_.Finish(*job, Decode(job->index))) notices_.ReportLoadedImage(images_.Count());
+  }
+} catch (const std::bad_alloc&) {
+  board_.Close();  // or readers would wait for ever
+}
+
+std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
+  if (!images_.PrepareImage(index)) return std::nullopt;
+  if (BreaksRegularVolume(images_, index)) notices_.ReportIrregularVolume();
+  SegmentRangePtr segment = GetPoolSegment(index);
+  return segment ? DecodeFrame(images_.At(index), std::move(segment), images_.hybridShift()) : std::nullopt;
+} catch (const std::exception&) {
+  return std::nullopt;
+}
+
+SegmentRangePtr Loader::GetPoolSegment(std::int32_t index) {
+  const auto deadline = std::chrono::steady_clock::now() + kPatience;
+  SegmentRangePtr segment;
+  while (pool_->Acquire(index, &segment) == NUV_std::SegmentStatusLoading && board_.Rest(kAskAgainAfter)) {
+    if (std::chrono::steady_clock::now() > deadline) return ReadPixels(images_.At(index));
+  }
+  return segment;
+}
+
+}  // namespace ndl

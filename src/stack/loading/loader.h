@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "stack/images/image_set.h"
+#include "stack/loading/frame_board.h"
+#include "stack/loading/host_notices.h"
+#include "storage/image_pool.h"
+
+namespace ndl {
+
+// The work of a stack's loader thread. It takes an image's pixels from the pool, where they are put by the
+// first stack that needs them, and makes a frame of them with the tables of the image's presentation state.
+class Loader {
+ public:
+  // Borrows the three. The image set is initialized.
+  Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNotices& notices,
+         std::string_view pool_name);
+
+  bool IsFailed() const { return !pool_ || pool_->IsFailed(); }
+  // Until the board is closed. Whatever goes wrong with an image fails that image alone.
+  void Run();
+
+ private:
+  std::optional<DecodedFrame> Decode(std::int32_t index);
+  NUV_std::SegmentRangePtr GetPoolSegment(std::int32_t index);
+
+  TanDICOMInstanceStackImageSet& images_;
+  FrameBoard& board_;
+  HostNotices& notices_;
+  NUV_std::ImagePoolPtr pool_;
+};
+
+}  // namespace ndl

@@ -1,0 +1,63 @@
+#include "stack/pixels/decoded_frame.h"
+
+#include "stack/pixels/frame_shift.h"
+#include "stack/pixels/stored_pixels.h"
+#include "stack/pixels/table_steps.h"
+
+namespace ndl {
+namespace {
+
+using NUV_image::SampleFormat;
+using platform::MutableBytes;
+
+// `format` follows the samples through the steps.
+bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, SampleFormat& format,
+                       MutableBytes samples) {
+  const auto lock = image.Lock();
+  const TanDICOMStackViewLookupTables& tables = image.ActiveRecord().LookupTables;
+  const iDICOM_MODALITY_LUT* modality = ModalityInPool(image);
+  if (!modality && tables.ModalityLUT.IsShown()) {
+    modality = &tables.ModalityLUT.GetActive();
+    if (!ApplyModality(*modality, format, is_colour, samples)) return false;
+  }
+  if (modality && !is_colour) format.is_signed |= modality->IsOutputSigned();
+
+  const auto apply_if_table = [&](const auto& view) {
+    const auto* item = view.GetTableInUse();
+    if (!item) return true;
+    const bool applied = ApplyTable(*item->GetTable(), format, samples);
+    format.is_signed = false;
+    return applied;
+  };
+  return apply_if_table(tables.VOILUT) && apply_if_table(tables.PresentationLUT);
+}
+
+// Each word gives its highest eight bits. Answers the bytes; zeros follow them.
+MutableBytes NarrowToBytes(std::int32_t bits_stored, MutableBytes words) {
+  const int shift = std::max(bits_stored - 8, 0);
+  const std::size_t count = words.size() / 2;
+  for (std::size_t i = 0; i < count; ++i) words[i] = platform::Load<std::uint16_t>(&words[2 * i]) >> shift;
+  std::ranges::fill(words.subspan(count), 0);
+  return words.first(count);
+}
+
+}  // namespace
+
+std::optional<DecodedFrame> DecodeFrame(const TanDICOMInstanceStackImage& image,
+                                        NUV_std::SegmentRangePtr segment, const TanHybridImageShift& shift) {
+  const SampleLayout layout = SampleLayout::InPool(image.pixelMacro());
+  MutableBytes samples = segment->bytes().first(layout.ByteCount());
+  SampleFormat format = NormalizedFormat(StoredFormat(image.pixelData().format));
+  format.bits_allocated = layout.bits_allocated;
+
+  ApplyHybridShift(shift, image.imagePlane(), layout, format.is_signed, samples);
+  if (!ApplyActiveTables(image, layout.IsColour(), format, samples)) return std::nullopt;
+  if (layout.IsColour() && format.bits_allocated == 16) {
+    samples = NarrowToBytes(format.bits_stored, samples);
+    format.bits_allocated = 8;
+  }
+  return DecodedFrame{std::move(segment),
+                      NUV_image::ScanPixelRange(format.bits_allocated, format.is_signed, samples)};
+}
+
+}  // namespace ndl

@@ -1,0 +1,113 @@
+#include "stack/pixels/frame_reading.h"
+
+#include <vector>
+
+#include "element/value_buffer.h"
+#include "file/file_proxy.h"
+#include "pixel/frame_decoding.h"
+#include "pixel/ybr.h"
+
+namespace ndl {
+namespace {
+
+using platform::MutableBytes;
+using Frame = TanDICIMImageViewPixelData;
+using Format = TanDICOMImageViewImagePixelMacro;
+
+bool ReadRange(const Frame& frame, std::uint64_t offset, MutableBytes bytes) {
+  return NUV_dicom::GetDICOMFileObjectProxy()->ReadRange(frame.objectName, offset, bytes) ==
+         NUV_dicom::kProxyOk;
+}
+
+// Fills `bytes` from the fragments, one after another. False when they have fewer.
+bool ReadFragments(const Frame& frame, MutableBytes bytes) {
+  for (const auto [offset, size] : frame.fragments) {
+    const std::size_t count = std::min(size, bytes.size());
+    if (count > 0 && !ReadRange(frame, offset, bytes.first(count))) return false;
+    bytes = bytes.subspan(count);
+  }
+  return bytes.empty();
+}
+
+// A frame of bytes may begin and end in the middle of a word.
+bool ReadSwappedWords(const Frame& frame, MutableBytes bytes) {
+  const auto [offset, size] = frame.fragments.front();
+  const std::size_t lead = (offset - *frame.swappedWordsOffset) % 2;
+  std::vector<std::uint8_t> words((lead + bytes.size() + 1) / 2 * 2);
+  if (size < bytes.size() || !ReadRange(frame, offset - lead, words)) return false;
+  NUV_dicom::CopySwapped(words, words.data(), sizeof(std::uint16_t));
+  std::copy_n(&words[lead], bytes.size(), bytes.begin());
+  return true;
+}
+
+// Where neighbours share their colour, a frame is stored in fewer bytes than it takes as RGB.
+std::size_t StoredSize(const Format& format, std::size_t full_size) {
+  const std::size_t columns = format.columns, rows = format.rows;
+  switch (format.photometric) {
+    case Photometric::kYbrFull422:
+    case Photometric::kYbrPartial422:
+      return 2 * columns * rows;
+    case Photometric::kYbrPartial420:
+      return columns * (rows + (rows + 1) / 2);
+    default:
+      return full_size;
+  }
+}
+
+bool ReadNative(const Frame& frame, MutableBytes samples) {
+  const Format& format = frame.format;
+  const MutableBytes stored = samples.first(StoredSize(format, samples.size()));
+  if (!(frame.swappedWordsOffset ? ReadSwappedWords(frame, stored) : ReadFragments(frame, stored)))
+    return false;
+  if (format.samplesPerPixel == 1 || format.photometric == Photometric::kRgb) return true;
+  NUV_image::TgbYBR ybr(format.rows, format.columns, format.planarConfiguration == 1,
+                        PhotometricText(format.photometric));
+  return format.bitsAllocated == 8 && ybr.ConvertInPlace(samples);
+}
+
+bool ReadCompressed(const Frame& frame, MutableBytes samples) {
+  std::uint64_t size = 0;
+  for (const Frame::Fragment& fragment : frame.fragments) size += fragment.size;
+  // The lengths are the file's word, and these bytes cost nothing until they have been read.
+  const NUV_dicom::VirtualBlock compressed(size);
+  const Format& format = frame.format;
+  const NUV_dicom::FrameFormat expected = {format.columns, format.rows, format.bitsAllocated,
+                                           std::string(PhotometricText(format.photometric)),
+                                           format.planarConfiguration == 1};
+  std::vector<std::uint8_t> decoded;
+  if (!ReadFragments(frame, compressed.bytes()) ||
+      !NUV_dicom::DecodeFramePixels(compressed.bytes(), decoded, expected, frame.syntax) ||
+      decoded.size() != samples.size()) {
+    return false;
+  }
+  std::ranges::copy(decoded, samples.begin());
+  return true;
+}
+
+// From triples to planes, or back.
+template <std::size_t kSampleSize>
+void Regroup(bool to_planes, MutableBytes samples) {
+  const std::vector<std::uint8_t> source(samples.begin(), samples.end());
+  const std::size_t count = samples.size() / kSampleSize / 3;
+  for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t k = 0; k < 3; ++k) {
+      const std::size_t in_triple = (3 * i + k) * kSampleSize, in_plane = (k * count + i) * kSampleSize;
+      std::memcpy(&samples[to_planes ? in_plane : in_triple], &source[to_planes ? in_triple : in_plane],
+                  kSampleSize);
+    }
+  }
+}
+
+}  // namespace
+
+bool ReadStoredSamples(const Frame& frame, bool in_planes, MutableBytes samples) {
+  const bool compressed = IsCompressed(frame.syntax);
+  if (!(compressed ? ReadCompressed(frame, samples) : ReadNative(frame, samples))) return false;
+  const bool has_planes = !compressed && frame.format.IsHeldInPlanes();
+  if (frame.format.samplesPerPixel == 3 && has_planes != in_planes) {
+    (frame.format.bitsAllocated == 8 ? Regroup<1> : Regroup<2>)(in_planes, samples);
+  }
+  return true;
+}
+
+}  // namespace ndl

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/bytes.h"
+#include "stack/images/snapshots.h"
+
+namespace ndl {
+
+// Fills `samples`, which has just the room for them, with a frame's stored values: little endian, top row
+// first, colour as RGB, and that `in_planes` or in triples. False when the frame can't be read in full, is
+// damaged, or is encoded in a way that we don't decode.
+bool ReadStoredSamples(const TanDICIMImageViewPixelData& frame, bool in_planes,
+                       platform::MutableBytes samples);
+
+}  // namespace ndl

@@ -1,0 +1,57 @@
+#include "stack/pixels/stored_pixels.h"
+
+#include "pixel/image_operations.h"
+#include "stack/pixels/frame_reading.h"
+#include "stack/pixels/table_steps.h"
+
+namespace ndl {
+namespace {
+
+using platform::MutableBytes;
+
+// The samples are in the file's own format, and colour is laid out as the set has it.
+bool CorrectSamples(const TanDICOMImageViewImagePixelMacro& file, bool in_planes, MutableBytes samples) {
+  NUV_image::NormalizeStoredBits(StoredFormat(file), samples);
+  if (file.hasPadding && file.IsGrey()) {
+    const NUV_image::Padding padding = {.at_low_end = file.photometric == Photometric::kMonochrome2,
+                                        .value = file.paddingRangeLimit};
+    NUV_image::ReplacePadding(padding, file.bitsAllocated, file.IsSigned(), samples);
+  }
+  NUV_image::TgbImageFlipRows flip(file.rows, file.columns, file.samplesPerPixel, file.bitsAllocated,
+                                   in_planes);
+  return flip.ApplyInPlace(samples) != 0;
+}
+
+bool ApplyDefaultTables(const TanDICOMInstanceStackImage& image, MutableBytes frame) {
+  const TanDICOMImageViewImagePixelMacro& file = image.pixelData().format;
+  const NUV_image::SampleFormat format = NormalizedFormat(StoredFormat(file));
+  const auto lock = image.Lock();
+  if (file.IsPalette()) {
+    const auto& palettes = image.Records.front().LookupTables.PaletteColorLUT;
+    return !palettes.IsEmpty() && ApplyPalette(palettes.GetActive(), format, frame);
+  }
+  const iDICOM_MODALITY_LUT* modality = ModalityInPool(image);
+  return !modality || ApplyModality(*modality, format, !file.IsGrey(), frame);
+}
+
+}  // namespace
+
+NUV_std::SegmentRangePtr ReadPixels(const TanDICOMInstanceStackImage& image) {
+  const TanDICOMImageViewImagePixelMacro& set = image.pixelMacro();
+  // Memory of the kind that frames stay in: the range that goes to the pool becomes the frame, uncopied.
+  auto segment = NUV_std_impl::TanMemorySegmentRangeAdditional::Create(nullptr, 0);
+  if (!segment || !segment->Reset(SegmentSize(set), 1)) return {};
+  const MutableBytes frame = segment->bytes().first(set.FrameByteCount());
+  const MutableBytes samples = frame.first(frame.size() / (set.IsPalette() ? 3 : 1));
+  const bool read = ReadStoredSamples(image.pixelData(), set.IsHeldInPlanes(), samples) &&
+                    CorrectSamples(image.pixelData().format, set.IsHeldInPlanes(), samples) &&
+                    ApplyDefaultTables(image, frame);
+  return read ? segment : NUV_std::SegmentRangePtr();
+}
+
+const iDICOM_MODALITY_LUT* ModalityInPool(const TanDICOMInstanceStackImage& image) {
+  const auto& modality = image.Records.front().LookupTables.ModalityLUT;
+  return image.view().IsLossyJPEG() && !modality.IsEmpty() ? &modality.GetActive() : nullptr;
+}
+
+}  // namespace ndl
