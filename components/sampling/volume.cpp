@@ -1,0 +1,41 @@
+#include "components/sampling/volume.h"
+
+#include <algorithm>
+
+namespace sampling {
+
+Volume::Volume(const components::VolumeDescription& description)
+    : description_(description),
+      size_{description.columns, description.rows, description.count},
+      spacing_{description.column_spacing, description.row_spacing, description.slice_spacing} {
+  std::ranges::replace(spacing_, 0.0, 1.0);
+}
+
+std::optional<Volume> Volume::From(const components::VolumeDescription& description) {
+  const Volume volume(description);
+  const bool sound =
+      description.samples_per_pixel == 1 && description.mode <= SlabMode::kMaximum &&
+      (description.bits_allocated == 8 || description.bits_allocated == 16) &&
+      std::ranges::all_of(volume.size_,
+                          [](std::int32_t count) { return count > 0 && count <= kMaxExtent; }) &&
+      std::ranges::all_of(volume.spacing_, [](double mm) { return mm > 0 && std::isnormal(mm); });
+  return sound ? std::optional(volume) : std::nullopt;
+}
+
+Vector Volume::Centre() const {
+  Vector centre;
+  for (const Axis axis : {kX, kY, kZ}) centre[axis] = (size_[axis] - 1) * spacing_[axis] / 2;
+  return centre;
+}
+
+std::optional<std::int32_t> Volume::ValueAt(const Index& voxel) const {
+  for (const Axis axis : {kX, kY, kZ}) {
+    if (voxel[axis] < 0 || voxel[axis] >= size_[axis]) return std::nullopt;
+  }
+  return WithSampleType([&]<typename Sample>(Sample) {
+    const Sample* row = Row<Sample>(voxel[kY], voxel[kZ]);
+    return row ? std::optional<std::int32_t>(row[voxel[kX]]) : std::nullopt;
+  });
+}
+
+}  // namespace sampling

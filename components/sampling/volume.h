@@ -1,0 +1,63 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "components/sampling/vector.h"
+#include "include/components/volume.h"
+
+namespace sampling {
+
+using components::SlabMode;
+
+// Numbers of voxels along x, y and z.
+using Index = std::array<std::int32_t, 3>;
+
+// A description that was found sound. Points are in mm from the centre of the voxel (0, 0, 0).
+class Volume {
+ public:
+  // The longest edge of a volume or a plane: the sum of so many samples fits 32 bits.
+  static constexpr std::int32_t kMaxExtent = 32767;
+
+  static std::optional<Volume> From(const components::VolumeDescription& description);
+
+  const Index& size() const { return size_; }
+  const Vector& spacing() const { return spacing_; }
+  Vector Centre() const;
+  SlabMode mode() const { return description_.mode; }
+  std::uint16_t fill() const { return description_.fill; }
+
+  // What follows needs them.
+  bool HasSlices() const { return description_.slices != nullptr; }
+
+  // Calls `action` with a value of the type that the samples have.
+  template <typename Action>
+  auto WithSampleType(Action action) const {
+    if (description_.bits_allocated == 8) return action(std::uint8_t{});
+    return description_.is_signed ? action(std::int16_t{}) : action(std::uint16_t{});
+  }
+
+  // Bottom row first. Null when the slice is missing.
+  template <typename Sample>
+  const Sample* Slice(std::int32_t z) const {
+    return static_cast<const Sample*>(description_.slices[z]);
+  }
+  template <typename Sample>
+  const Sample* Row(std::int32_t y, std::int32_t z) const {
+    const Sample* slice = Slice<Sample>(z);
+    return slice ? slice + (size_[kY] - 1 - y) * size_[kX] : nullptr;
+  }
+
+  // Nothing outside the volume or in a missing slice.
+  std::optional<std::int32_t> ValueAt(const Index& voxel) const;
+
+ private:
+  explicit Volume(const components::VolumeDescription& description);
+
+  components::VolumeDescription description_;
+  Index size_;
+  Vector spacing_;
+};
+
+}  // namespace sampling
