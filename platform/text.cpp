@@ -93,4 +93,12 @@ std::string Narrow(std::u16string_view text) {
   return narrow;
 }
 
+char32_t TakeCharacter(std::u16string_view& text) {
+  constexpr char32_t kHigh = 0xD800, kLow = 0xDC00, kCount = 0x400, kFirstOfPairs = 0x10000;
+  const char32_t first = text[0], second = text.size() > 1 ? text[1] : 0;
+  const bool is_pair = first - kHigh < kCount && second - kLow < kCount;
+  text.remove_prefix(is_pair ? 2 : 1);
+  return is_pair ? kFirstOfPairs + (first - kHigh) * kCount + (second - kLow) : first;
+}
+
 }  // namespace platform

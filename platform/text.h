@@ -30,5 +30,7 @@ std::optional<double> TextToNumber(std::string_view text);
 std::u16string Widen(std::string_view text);
 // Characters that the code page lacks become "?".
 std::string Narrow(std::u16string_view text);
+// Takes the first character off a text that isn't empty. Half a pair of surrogates is taken as it is.
+char32_t TakeCharacter(std::u16string_view& text);
 
 }  // namespace platform

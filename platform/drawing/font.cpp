@@ -1,6 +1,7 @@
 #include "platform/drawing/font.h"
 
 #include "platform/drawing/typeface.h"
+#include "platform/text.h"
 #include "platform/windows/handle_table.h"
 
 namespace platform {
@@ -12,14 +13,6 @@ std::u16string_view TakeLine(std::u16string_view& text) {
   if (text.starts_with(u'\r')) text.remove_prefix(1);
   if (text.starts_with(u'\n')) text.remove_prefix(1);
   return line;
-}
-
-char32_t TakeCharacter(std::u16string_view& text) {
-  constexpr char32_t kHigh = 0xD800, kLow = 0xDC00, kCount = 0x400, kFirstOfPairs = 0x10000;
-  const char32_t first = text[0], second = text.size() > 1 ? text[1] : 0;
-  const bool is_pair = first - kHigh < kCount && second - kLow < kCount;
-  text.remove_prefix(is_pair ? 2 : 1);
-  return is_pair ? kFirstOfPairs + (first - kHigh) * kCount + (second - kLow) : first;
 }
 
 std::int32_t WidthOf(Typeface& typeface, std::u16string_view line) {

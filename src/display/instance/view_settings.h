@@ -3,17 +3,11 @@
 
 #include <cstdint>
 
-#include "platform/geometry.h"
+#include "platform/real_geometry.h"
 
 namespace NUV_image {
 
-// A place or a step between pixels: x runs to the right, y down.
-struct TgbRealValuePoint {
-  double x = 0;
-  double y = 0;
-
-  friend bool operator==(const TgbRealValuePoint&, const TgbRealValuePoint&) = default;
-};
+using TgbRealValuePoint = platform::RealPoint;
 
 // The pixel values that are spread from black to white.
 struct GreyWindow {
