@@ -1,10 +1,10 @@
 #include "platform/drawing/typeface.h"
 
 #include <fontconfig/fontconfig.h>
-#include <ft2build.h>
+#include <freetype/freetype.h>
 
+#include "platform/system/process_wide.h"
 #include "platform/text.h"
-#include FT_FREETYPE_H
 
 namespace platform {
 namespace {
@@ -19,10 +19,20 @@ using Owned = std::unique_ptr<T, void (*)(T*)>;
 // The name of a font file and the number of a face in it.
 using FaceSource = std::pair<std::string, int>;
 
+// A configuration of our own: the host may set up or end the current one as it likes.
+struct InstalledFonts {
+  std::mutex mutex;
+  Owned<FcConfig> config{FcInitLoadConfigAndFonts(), FcConfigDestroy};
+};
+
+struct KnownTypefaces {
+  std::mutex mutex;
+  std::map<FontDescription, std::shared_ptr<Typeface>> by_description;
+};
+
 FaceSource FindFaceWith(const FontDescription& description, char32_t character) {
-  static std::mutex mutex;
+  auto& [mutex, config] = ProcessWide<InstalledFonts>();
   const std::lock_guard lock(mutex);
-  static const Owned<FcConfig> config(FcInitLoadConfigAndFonts(), FcConfigDestroy);
   const Owned<FcCharSet> characters(FcCharSetCreate(), FcCharSetDestroy);
   const Owned<FcPattern> wish(FcPatternCreate(), FcPatternDestroy);
   if (!config || !characters || !wish) return {};
@@ -78,8 +88,7 @@ std::vector<Span> InkOf(const FT_Bitmap& bitmap, Point corner) {
 }  // namespace
 
 std::shared_ptr<Typeface> Typeface::Get(const FontDescription& description) {
-  static std::mutex mutex;
-  static std::map<FontDescription, std::shared_ptr<Typeface>> known;
+  auto& [mutex, known] = ProcessWide<KnownTypefaces>();
   const std::lock_guard lock(mutex);
   auto& typeface = known[description];
   if (!typeface) typeface = std::make_shared<Typeface>(description);

@@ -132,7 +132,7 @@ TEST(Note, StandsInAnEvenBoxAndFollowsItsRectangle) {
   ASSERT_EQ(font.Measure(u"   "), (Size{33, 21}));
   for (const auto& c : cases) {
     TgbNotes notes;
-    notes.SetRect({10, -3, 110, 103});
+    notes.SetRect({10, 0, 110, 106});
     iNOTE& note = *notes.AddNote(font, u"   ");
     EXPECT_EQ(note.GetSize(), (Size{34, 22}));
     (note.*c.align)();
@@ -184,8 +184,8 @@ TEST(Shape, IsScaledTurnedAndFlippedAboutItsCentre) {
          s.SetHorizontalFlip(true), s.SetRect({0, 0, 8, 8}), s.Offset(0, 0);
        },
        "....../.....#/...##./..#..."},
-      {"arc", figure::Arc{{0, 0, 5, 5}, {4, 2}, {0, 2}}, [](iSHAPE& s) { s.SetRotation(180); },
-       "...../...../#...#/#...#/.###."},
+      {"arc", figure::Arc{{0, 0, 6, 6}, {23, 3}, {-17, 3}}, [](iSHAPE& s) { s.SetRotation(180); },
+       "....../....../....../#....#/#....#/.####."},
       {"hostile", hook, [](iSHAPE& s) { s.SetRotation(180), s.SetScale(1e300); }, "../.."},
   };
   for (const auto& c : cases) {
