@@ -130,8 +130,7 @@ struct LUTItemFactory : ItemFactory<Item> {
   }
 };
 
-// The reader and the writer of a sequence whose items hold a table and no more. The writer passes formulas
-// over.
+// For a sequence whose items hold a table and no more. The writer passes over a formula.
 template <typename Item>
 void ReadTableItem(const AttributeReader& data, Items<Item>& items) {
   if (auto table = ReadLUTSequenceItem(data)) AppendUnlessEmpty(items, Item(std::move(*table)));

@@ -4,12 +4,6 @@
 
 #include "module/presentation/voi_lut.h"
 
-namespace ndl {
-
-using VOILUTSet = DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>;
-
-}  // namespace ndl
-
 namespace ndl_impl {
 
 // No item when one of its references can't be read.

@@ -26,12 +26,6 @@ struct WindowLists {
     explanations.resize(count);
   }
 
-  void Append(const WindowFormula& window) {
-    centers.push_back(window.center);
-    widths.push_back(window.width);
-    explanations.push_back(platform::Narrow(window.explanation));
-  }
-
   bool Write(AttributeWriter& target) const {
     target.Delete({kWindowExplanation});
     return target.PutAll(tags::kWindowCenter, centers) && target.PutAll(kWindowWidth, widths) &&
@@ -43,6 +37,17 @@ struct WindowLists {
   std::vector<double> widths;
   std::vector<std::string> explanations;
 };
+
+// Passes over a table.
+bool WriteWindowItem(AttributeWriter& target, const TanVOIObject& item, WindowLists& lists) {
+  const WindowFormula* window = item.GetFormula();
+  if (!window) return true;
+  lists.centers.push_back(window->center);
+  lists.widths.push_back(window->width);
+  lists.explanations.push_back(platform::Narrow(window->explanation));
+  return target.Written().Has(kVOILUTFunction) ||
+         target.Put(kVOILUTFunction, TextOf(kFunctions, item.GetKind()));
+}
 
 }  // namespace
 
@@ -75,12 +80,13 @@ void ReadWindowItems(const AttributeReader& data, Items<TanVOIObject>& items) {
   }
 }
 
-bool WriteWindowItem(AttributeWriter& target, const TanVOIObject& item) {
-  if (!item.GetFormula()) return true;
+bool WindowSource::WriteItems(AttributeWriter& target, const ndl::VOILUTSet& set) {
   WindowLists lists(target.Written());
-  lists.Append(*item.GetFormula());
-  return lists.Write(target) && (target.Written().Has(kVOILUTFunction) ||
-                                 target.Put(kVOILUTFunction, TextOf(kFunctions, item.GetKind())));
+  const std::size_t present = lists.centers.size();
+  const bool whole = WriteToIOD(target, set, [&](AttributeWriter&, const TanVOIObject& item) {
+    return WriteWindowItem(target, item, lists);
+  });
+  return (lists.centers.size() == present || lists.Write(target)) && whole;
 }
 
 }  // namespace ndl_impl

@@ -51,6 +51,7 @@ class TanVOIObject : public LUTItem<TanVOIObject, WindowFormula> {
 namespace ndl {
 
 using iDICOM_VOI_LUT = ndl_impl::TanVOIObject;
+using VOILUTSet = DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>;
 
 struct TanVOILUTFactory : ndl_impl::LUTItemFactory<iDICOM_VOI_LUT> {
   static auto CreateLinearWindow(double center, double width, std::u16string_view explanation = {}) {
@@ -68,17 +69,22 @@ namespace ndl_impl {
 
 // One item for each pair of a centre and a width.
 void ReadWindowItems(const AttributeReader& data, Items<TanVOIObject>& items);
-// Adds a window to those that are there, and passes over a table. The first decides whether all are sigmoid.
-bool WriteWindowItem(AttributeWriter& target, const TanVOIObject& item);
-
 inline constexpr auto ReadVOILUTSequenceItems = ReadTableItem<TanVOIObject>;
 inline constexpr auto WriteVOILUTSequenceItems = WriteTableItem<TanVOIObject>;
 
+// All windows share their attributes. Saved ones follow those that are there, and the first decides whether
+// all are sigmoid.
+struct WindowSource {
+  static void ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject&, auto& items) {
+    ReadFromIOD(data, tags::kWindowCenter, items, ReadWindowItems);
+  }
+  static bool WriteItems(AttributeWriter& target, const ndl::VOILUTSet& set);
+};
+
 template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kVOILUT>
-    : BothSources<TanDICOMObjectModuleSetFromIOD<tags::kWindowCenter, ReadWindowItems, WriteWindowItem>,
-                  TanDICOMObjectModuleSetFromSQ<tags::kVOILUTSequence, ReadVOILUTSequenceItems,
-                                                WriteVOILUTSequenceItems>> {
+    : BothSources<WindowSource, TanDICOMObjectModuleSetFromSQ<tags::kVOILUTSequence, ReadVOILUTSequenceItems,
+                                                              WriteVOILUTSequenceItems>> {
   using Factory = ndl::TanVOILUTFactory;
   static constexpr char kTagText[] = "DICOM-VOI-LUT-MODULE";
 };

@@ -93,6 +93,7 @@ TEST(VOILUT, SavedWindowsFollowThoseThatAreThere) {
     const char* name;
     Attributes there, saved, want;
   } cases[] = {
+      {"no window", Windows("1\\9", "2.0"), kTable, Windows("1\\9", "2.0") + kTable},
       {"decimals", {}, Windows("40.5", "0.7") + kTable, Windows("40.5", "0.7") + kTable},
       {"sigmoid", {}, Windows("1", "2", "", "SIGMOID"), Windows("1", "2", nullptr, "SIGMOID")},
       {"the function stays", Windows("1", "2"), Windows("3", "4", "", "SIGMOID"), Windows("1\\3", "2\\4")},
@@ -102,6 +103,12 @@ TEST(VOILUT, SavedWindowsFollowThoseThatAreThere) {
       {"leftovers of no window", Windows("1\\9", "2", "\\X"), Windows("3", "4"), Windows("1\\3", "2\\4")},
   };
   for (const auto& c : cases) EXPECT_EQ(Saved(*Loaded<kVOILUT>(c.saved), c.there), Dumped(c.want)) << c.name;
+}
+
+TEST(VOILUT, AnEmptyItemEndsTheSave) {
+  const auto set = Loaded<kVOILUT>(Windows("1\\3", "2\\4") + kTable);
+  set->Insert(1);
+  EXPECT_EQ(Saved(*set), "failed\n" + Dumped(Windows("1", "2")));
 }
 
 TEST(SoftcopyVOILUT, EachItemKeepsItsImages) {
