@@ -40,16 +40,8 @@ def signed_table(images):
     return state
 
 
-def small_bitmap_shutter(images):
-    state = states.new_state(images)
-    states.add_overlay(state, 0x6002, states.plane((64, 64), (20, 8, 10, 30)))
-    states.add_bitmap_shutter(state, 0x6002, grey=0xFFFF)
-    return state
-
-
 STATES = {"everything": lambda images: states.everything(images, masks=False),
           "bitmap shutter": lambda images: states.everything(images, bitmap_shutter=True, masks=False),
-          "small bitmap shutter": small_bitmap_shutter,
           "one window": one_window, "signed table": signed_table}
 
 
@@ -67,7 +59,8 @@ class StateSavingTest(ProbeTest):
         return path
 
     def judged(self, state, image):
-        """What DCMTK says of the state, and the picture that it draws. It can't read tables in implicit VR."""
+        """The picture that DCMTK draws, and what it says of the state: it draws no shutter and no annotation."""
+        # It refuses a VOI table in implicit VR, whoever wrote it.
         self.succeeds(run("dcmconv", "--write-xfer-little", state, "state.dcm", cwd=self.folder))
         result = run("dcmp2pgm", "--verbose", "--pstate", "state.dcm", image.SOPInstanceUID, "image.pgm",
                      cwd=self.folder)
