@@ -11,7 +11,7 @@ using NUV_std::SegmentRangePtr;
 
 // For a segment that another user of the pool is loading. Nothing tells us when it is done.
 constexpr auto kAskAgainAfter = 2ms;
-constexpr auto kPatience = 3s;
+constexpr auto kPatience = 2s;
 
 }  // namespace
 

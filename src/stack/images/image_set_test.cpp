@@ -1,0 +1,185 @@
+// What a set makes of its files before any pixel is read.
+#include "stack/images/image_set.h"
+
+#include <gmock/gmock.h>
+
+#include "stack/images/volume.h"
+#include "tests/image_files.h"
+
+namespace ndl {
+namespace {
+
+using namespace NUV_dicom::tags;
+
+Attributes Plane(const std::string& position, const std::string& orientation = "1\\0\\0\\0\\1\\0") {
+  return {{kPixelSpacing, "0.5\\0.6"},
+          {kImagePositionPatient, position},
+          {kImageOrientationPatient, orientation}};
+}
+
+class ImageSet : public testing::Test {
+ protected:
+  // The four frames of one file, of two columns and one row each.
+  void LoadFrames(const Attributes& more) {
+    const std::string file =
+        WriteDicomFile(folder_, "frames", GreyImage(2, 1, "1\\2\\3\\4\\5\\6\\7\\8", 4) + more);
+    Load({std::vector(4, file), {0, 1, 2, 3}});
+  }
+  void LoadSlices(const std::vector<Attributes>& slices) {
+    ImageSetFiles files;
+    for (const Attributes& slice : slices) {
+      files.fileNames.push_back(
+          WriteDicomFile(folder_, std::to_string(files.fileNames.size()), GreyImage(1, 1, "0") + slice));
+      files.frameNumbers.push_back(0);
+    }
+    Load(files);
+  }
+  void Load(const ImageSetFiles& files) {
+    set_.Clear();
+    ASSERT_TRUE(set_.Initialize(files, folder_.Path("")));
+  }
+
+  ScratchFolder folder_;
+  TanDICOMInstanceStackImageSet set_{nullptr};
+};
+
+TEST_F(ImageSet, ReadsAFileOnceForAllItsFrames) {
+  LoadFrames({{0x0018'1063, "33.9"}, {0x0028'0009, "24\\4195"}});
+  EXPECT_FALSE(set_.At(3).IsComplete());
+  std::filesystem::remove(folder_.Path("frames"));
+  ASSERT_TRUE(set_.PrepareImage(3));
+  EXPECT_EQ(set_.At(0).frameTime(), 0);
+  EXPECT_EQ(set_.At(3).frameTime(), 33);
+  EXPECT_EQ(set_.At(3).sopInstanceUID(), "1.2.3");
+}
+
+TEST_F(ImageSet, AnImageWithoutItsFrameGetsNoRecord) {
+  const std::string file = WriteDicomFile(folder_, "image", GreyImage(1, 1, "0"));
+  Load({{file, file, file, file}, {-1, 0, 1}});
+  for (const std::int32_t index : {0, 1, 2, 3}) {
+    EXPECT_EQ(set_.PrepareImage(index), index == 1);
+    EXPECT_EQ(set_.At(index).Records.empty(), index != 1);
+  }
+}
+
+TEST_F(ImageSet, LowersASteepSlopeOnceAndItsWindowsWithIt) {
+  LoadFrames({{kBitsStored, "12"},
+              {kHighBit, "11"},
+              {kWindowCenter, "40000"},
+              {0x0028'1051, "100000"},
+              {kRescaleIntercept, "0"},
+              {0x0028'1053, "1000"}});
+  const auto& tables = set_.At(1).ActiveRecord().LookupTables;
+  EXPECT_EQ(tables.ModalityLUT.GetActive().GetFormula()->slope, 16);
+  EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->center, 640);
+  EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->width, 1600);
+}
+
+TEST_F(ImageSet, BeginsWhereSubtractionDoes) {
+  constexpr NUV_dicom::TanTag kOperation = 0x0028'6101, kRange = 0x0028'6102, kMaskFrames = 0x0028'6110,
+                              kOffset = 0x0028'6120;
+  const struct {
+    Attributes mask;
+    std::int32_t start;
+  } cases[] = {
+      {{{kOperation, "AVG_SUB"}, {kRange, "3\\4"}, {kMaskFrames, "1"}}, 2},
+      {{{kOperation, "AVG_SUB"}, {kRange, "5\\9"}, {kMaskFrames, "1"}}, 0},
+      {{{kOperation, "AVG_SUB"}, {kMaskFrames, "1"}}, 1},
+      {{{kOperation, "AVG_SUB"}, {kMaskFrames, "1\\2"}}, 0},
+      {{{kOperation, "TID"}, {kOffset, "3"}}, 3},
+      {{{kOperation, "TID"}, {kOffset, "-2"}}, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(Dumped(c.mask));
+    LoadFrames({Sequence(kMaskSubtractionSequence, {c.mask})});
+    EXPECT_EQ(set_.currentImage(), c.start);
+    EXPECT_TRUE(set_.At(c.start).IsComplete() && set_.At(1).IsComplete());
+  }
+}
+
+TEST_F(ImageSet, KnowsWhatAPixelMeasures) {
+  constexpr NUV_dicom::TanTag kRegions = 0x0018'6011, kUnitX = 0x0018'6024, kDeltaX = 0x0018'602C,
+                              kDeltaY = 0x0018'602E;
+  const Attributes doppler = {{0x0018'6016, "3"},  {0x0018'6018, "10"}, {0x0018'601A, "20"},
+                              {0x0018'601C, "30"}, {0x0018'601E, "40"}, {kUnitX, "4"},
+                              {0x0018'6026, "9"},  {kDeltaX, "0.25"},   {kDeltaY, "-2"}};
+  const Attributes flat = doppler + Attributes{{kDeltaX, "0"}};
+  const Attributes imager = {{0x0018'1164, "0.2\\0.25"}};
+  const struct {
+    const char* name;
+    Attributes attributes;
+    TanDICOMImageViewMeasurementRegions regions;
+  } cases[] = {
+      {"ultrasound",
+       imager + Attributes{Sequence(
+                    kRegions, {Without(doppler, kDeltaY), doppler, flat, flat + Attributes{{kUnitX, "0"}}})},
+       {{1, 10, 20, 30, 40, 0.25, -2, u"seconds", u"cm\xB2/sec"},
+        {1, 10, 20, 30, 40, 1, -2, u"pixels", u"cm\xB2/sec"}}},
+      {"plane",
+       Plane("0\\0\\0") + imager + Attributes{Sequence(kRegions, {flat})},
+       {{1, 0, 0, 2, 1, 0.6, 0.5, u"mm", u"mm"}}},
+      {"imager", imager, {{1, 0, 0, 2, 1, 0.25, 0.2, u"mm", u"mm"}}},
+      {"one spacing", {{kPixelSpacing, "0.2"}}, {}},
+      {"none", {}, {}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    LoadFrames(c.attributes);
+    EXPECT_EQ(set_.measurementRegions(), c.regions);
+  }
+}
+
+TEST_F(ImageSet, FindsTheTableHeightOfAHybridStudy) {
+  const Attributes genie = {{0x0011'0012, "GEMS_GENIE_1", "LO"}, {0x0011'1231, "first", "LO"}};
+  const Attributes hybrid = {{0x0031'0010, "GEHC_HYBRID_01", "LO"}, {0x0031'1002, "second", "LO"}};
+  const Attributes height = {{0x0018'1130, "120.5"}};
+  const struct {
+    Attributes attributes;
+    const char* value;
+    double height;
+  } cases[] = {
+      {genie + hybrid + height, "first", 120.5},
+      {Without(genie, 0x0011'1231) + hybrid + Attributes{Sequence(0x0054'0052, {height})}, "second", 120.5},
+      {height, "", 0},
+  };
+  for (const auto& c : cases) {
+    LoadFrames(c.attributes);
+    EXPECT_EQ(set_.hybridInfo().hybridValue, c.value);
+    EXPECT_EQ(set_.hybridInfo().height, c.height);
+  }
+}
+
+TEST_F(ImageSet, FindsAnIrregularSliceWhicheverNeighbourIsReadLast) {
+  const struct {
+    Attributes last;
+    bool irregular;
+  } cases[] = {
+      {Plane("0\\9\\-12.29"), false},
+      {Plane("0\\9\\-12.31"), true},
+      {Plane("0\\9\\-12", "1\\0\\0\\0\\1\\0.005"), true},
+      {{}, false},
+  };
+  for (const auto& c : cases) {
+    LoadSlices({Plane("0\\0\\0"), Plane("0\\3\\-4"), Plane("0\\6\\-8"), c.last});
+    EXPECT_EQ(GetFrameSpacing(set_), 5);
+    EXPECT_EQ(GetFramePositionStepZ(set_), -4);
+    set_.PrepareImage(3);
+    EXPECT_FALSE(BreaksRegularVolume(set_, 3));
+    set_.PrepareImage(2);
+    EXPECT_EQ(BreaksRegularVolume(set_, 2), c.irregular);
+  }
+}
+
+TEST_F(ImageSet, HasASetOfTextsForEachExtraSettingsFile) {
+  for (const char* name : {"Qoravis.INI", "QORAVIS.print.ini", "Qoravis.mpr.ini", "Other.mpr.ini"})
+    folder_.Write(name, "");
+  LoadFrames({});
+  ASSERT_EQ(set_.visualInfoCollection().Count(), 2);
+  for (const auto* texts : {&set_.visualInfoSet(), &std::as_const(set_.visualInfoCollection().Back())}) {
+    EXPECT_TRUE(texts->FindLoaded(1));
+    EXPECT_FALSE(texts->FindLoaded(2));
+  }
+}
+
+}  // namespace
+}  // namespace ndl
