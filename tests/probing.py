@@ -72,6 +72,20 @@ def outline(dump):
     return rows
 
 
+def modules_of(printed):
+    """What `probe modules` printed for one file: by module number the items, each a list of (name, values)."""
+    value = r'(?:"[^"]*"|[^ ,"]+)'
+    sets = {}
+    for line in printed.splitlines():
+        sets[int(line.split()[0])] = items = [[]]
+        for name, values in re.findall(rf" \|| (\w+)=((?:{value},?)*)", line):
+            if name:
+                items[-1].append((name, [v[1:-1] if v[0] == '"' else float(v) for v in re.findall(value, values)]))
+            else:
+                items.append([])
+    return sets
+
+
 class ProbeTest(unittest.TestCase):
     maxDiff = 2000
 

@@ -25,7 +25,7 @@ class AttributeWriter {
   void Delete(std::initializer_list<TanTag> tags);
 
   // Replaces the attribute by one of the registry's VR; without values, by an empty one. Values are texts,
-  // numbers (which IS and DS get as texts), or for OB and OW little-endian `platform::Bytes`.
+  // numbers (which IS and DS get as texts), or `platform::Bytes`: for OW, whole little-endian words.
   bool Put(TanTag tag, const auto&... values) {
     return PutValues(tag, {}, {NUV_dicom::ToArgument(values)...});
   }

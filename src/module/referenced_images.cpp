@@ -12,9 +12,16 @@ constexpr TanTag kReferencedSOPClassUID = 0x0008'1150;
 constexpr TanTag kReferencedSOPInstanceUID = 0x0008'1155;
 constexpr TanTag kReferencedFrameNumber = 0x0008'1160;
 
+// Each frame that is named gets a copy, so the length needs a limit: twice what DICOM allows.
+bool IsUID(std::string_view text) {
+  constexpr std::size_t kLongest = 128;
+  return !text.empty() && text.size() <= kLongest;
+}
+
 bool ReadReferences(const AttributeReader& item, ndl::ReferencedImageList& images) {
   const std::string class_uid = item.Text(kReferencedSOPClassUID);
   const std::string instance_uid = item.Text(kReferencedSOPInstanceUID);
+  if (!IsUID(class_uid) || !IsUID(instance_uid)) return false;
   const auto add = [&](std::int32_t frame) {
     return images.Insert(ndl::kAtEnd).Set(class_uid, instance_uid, frame);
   };
@@ -45,6 +52,8 @@ bool Reference::SetFrom(const Reference& other) {
   *this = other;
   return true;
 }
+
+void Reference::Assign(const Reference& other) { *this = other.IsEmpty() ? Reference() : other; }
 
 void Reference::Assign(const TanSOPUIDPair& image) {
   if (!Set(image.GetSOPClassUID(), image.GetSOPInstanceUID())) Clear();

@@ -55,7 +55,7 @@ class TanImageSOPInstanceReferenceMacro : public ModuleItem<TanImageSOPInstanceR
     return Update(class_uid, instance_uid, frame_number);
   }
   bool SetFrom(const TanImageSOPInstanceReferenceMacro& other);  // an empty one too
-  using ModuleItem::Assign;
+  void Assign(const TanImageSOPInstanceReferenceMacro& other);
   void Assign(const TanSOPUIDPair& image);  // its first frame
   // `kAllFrames` equals every frame.
   bool Equals(const TanImageSOPInstanceReferenceMacro& other) const;

@@ -9,8 +9,8 @@ namespace {
 
 using NUV_dicom::TanDicomFileObject;
 
-void PrintModules(const std::string& name, bool with_title) {
-  const TanDicomFileObject file = ReadFile(name);
+void PrintModules(const std::string& name, bool whole, bool with_title) {
+  const TanDicomFileObject file = ReadFile(name, whole);
   if (with_title) std::cout << "# " << name << '\n';
   ForEachModule([&](auto&& set) {
     if (set.Load(file)) std::cout << DescribeSet(set) << '\n';
@@ -33,9 +33,12 @@ void SaveModules(const std::string& name, const std::string& base, const std::st
 }  // namespace
 
 int ModulesCommand(Arguments args) {
+  const bool whole = args.empty() || args[0] != "--up-to-pixels";
+  if (!whole) args = args.subspan(1);
   if (args.empty()) return kWrongUsage;
   int code = 0;
-  for (const std::string& name : args) code |= Attempt(name, [&] { PrintModules(name, args.size() > 1); });
+  for (const std::string& name : args)
+    code |= Attempt(name, [&] { PrintModules(name, whole, args.size() > 1); });
   return code;
 }
 

@@ -21,7 +21,7 @@ constexpr struct {
     {"frame", FrameCommand, "FILE K OUT    frame K, from 0: little endian, top row first, colour as RGB"},
     {"convert", ConvertCommand, "IN OUT implicit|explicit|big"},
     {"modules", ModulesCommand,
-     "FILE...    a line for each module: its number, its count of items, their values"},
+     "[--up-to-pixels] FILE...    a line for each module: its number, its count of items, their values"},
     {"save", SaveCommand, "IN BASE OUT [NUMBER...]    BASE with all modules of IN, or these, saved into it"},
     {"load", LoadCommand,
      "[--state FILE]... FILE...    as one stack: a line for each image, then the notices"},
@@ -62,9 +62,9 @@ void Require(bool condition, const std::string& complaint) {
   if (!condition) throw std::runtime_error(complaint);
 }
 
-TanDicomFileObject ReadFile(const std::string& name) {
+TanDicomFileObject ReadFile(const std::string& name, bool whole) {
   TanDicomFileObject file;
-  if (const ProxyResult result = GetDICOMFileObjectProxy()->ReadWhole(name, file); result != kProxyOk) {
+  if (const ProxyResult result = GetDICOMFileObjectProxy()->Read(name, file, whole); result != kProxyOk) {
     const std::string& message = file.GetMessage();
     throw std::runtime_error(message.empty() ? "Not read, with result " + std::to_string(result) + "."
                                              : message);

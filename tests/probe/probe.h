@@ -25,7 +25,7 @@ int Attempt(const std::string& name, const std::function<void()>& work);
 
 // These throw.
 void Require(bool condition, const std::string& complaint);
-NUV_dicom::TanDicomFileObject ReadFile(const std::string& name);
+NUV_dicom::TanDicomFileObject ReadFile(const std::string& name, bool whole = true);
 void WriteAs(const NUV_dicom::TanDicomFileObject& file, const std::string& out,
              NUV_dicom::TransferSyntaxKind kind);
 

@@ -81,6 +81,11 @@ class StoredFragments {
       fragments.push_back(*item);
       map.fragments.push_back(map.fragments.back() + kItemHeaderSize + item->length);
     }
+    if (!fragments.empty() && IsCutShortBehind(fragments.back())) {
+      // The table still tells the frames that are left.
+      if (std::erase_if(offsets, [&](std::uint64_t at) { return at >= map.fragments.back(); }) > 0)
+        count = offsets.size();
+    }
     map.FollowTable(offsets);
     const auto cuts = GroupFragments(map, count, [&](std::size_t index, std::uint32_t most) {
       return Fetch({fragments[index].offset, std::min(fragments[index].length, most)});
@@ -112,6 +117,9 @@ class StoredFragments {
     return ndl::ByteRange{position + kItemHeaderSize, header.length};
   }
   std::optional<ndl::ByteRange> ItemBehind(ndl::ByteRange item) { return ItemAt(item.offset + item.length); }
+  bool IsCutShortBehind(ndl::ByteRange item) {
+    return Fetch({item.offset + item.length, kItemHeaderSize}).empty();
+  }
 
   const std::string_view object_name_;
   TanPixelDataFragmentImpl buffer_{ndl::SampleType()};

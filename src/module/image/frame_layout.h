@@ -7,7 +7,7 @@
 
 namespace ndl_impl {
 
-// The fragments of one frame. It has none where a damaged offset table leaves it none.
+// The fragments of one frame.
 using FrameLayout = std::vector<ndl::ByteRange>;
 
 // Where the frames of `file` lie: as its frame index says, or else as its pixel data parts into `count` of

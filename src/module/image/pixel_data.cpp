@@ -65,9 +65,7 @@ void ReadPixelData(const AttributeReader& data, const NUV_dicom::TanDicomFileObj
       data.Has(tags::kNumberOfFrames) ? data.Integer(tags::kNumberOfFrames).value_or(0) : 1;
   TanPixelDataObject item(file.GetFileName(), file.GetTransferSyntaxUID(), bits_allocated,
                           data.Number<std::uint16_t>(tags::kPixelRepresentation).value_or(0));
-  for (const FrameLayout& layout : LayOutFrames(file, count)) {
-    if (!layout.empty()) item.Insert(ndl::kAtEnd).SetLayout(layout);
-  }
+  for (const FrameLayout& layout : LayOutFrames(file, count)) item.Insert(ndl::kAtEnd).SetLayout(layout);
   AppendUnlessEmpty(items, std::move(item));
 }
 

@@ -1,0 +1,65 @@
+#include "module/image/image_plane.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/data_sets.h"
+
+namespace ndl_impl {
+namespace {
+
+constexpr auto kModule = ndl::ModuleNumber::kImagePlane;
+constexpr TanTag kSpacingBetweenSlices = 0x0018'0088;
+constexpr TanTag kSliceLocation = 0x0020'1041;
+constexpr TanTag kDetectors = 0x0054'0022;
+
+const Attributes kAxial = {{tags::kPixelSpacing, "0.5\\0.25"},
+                           {tags::kImageOrientationPatient, "1\\0\\0\\0\\1\\0"},
+                           {tags::kImagePositionPatient, "1\\2\\-100"}};
+
+TEST(ImagePlane, NeedsSpacingOrientationAndPosition) {
+  for (const Attribute& spoilt : Attributes{{tags::kPixelSpacing, "0\\0"},
+                                            {tags::kPixelSpacing, "1"},
+                                            {tags::kImageOrientationPatient, "1\\0\\0\\0\\1"},
+                                            {tags::kImagePositionPatient, "1\\2\\3\\4"}}) {
+    EXPECT_TRUE(Loaded<kModule>(kAxial + Attributes{spoilt})->IsEmpty()) << spoilt.values;
+  }
+  for (const char* spacing : {"0\\0.5", "0.5\\0"}) {
+    EXPECT_EQ(Loaded<kModule>(kAxial + Attributes{{tags::kPixelSpacing, spacing}})->Front().PixelSpacing(),
+              TanPixelSpacing(0.5, 0.5));
+  }
+}
+
+TEST(ImagePlane, SavesNoSliceValuesThatItLacks) {
+  EXPECT_EQ(Saved(*Loaded<kModule>(kAxial), {{tags::kSliceThickness, "3"}, {kSliceLocation, "7"}}),
+            Dumped(kAxial + Attributes{{tags::kSliceThickness, ""}}));
+}
+
+TEST(ImagePlane, AVolumeOfADetectorHasAPlaneForEachFrame) {
+  const struct {
+    const char* frames;
+    const char* orientation;
+    Tan3DPoint last;  // empty: no items
+  } cases[] = {
+      {"64", "1\\0\\0\\0\\1\\0", {1, 2, -352}},
+      {"3", "1\\0\\0\\0\\0\\-1", {1, -6, -100}},
+      {"3", "0\\0.6\\0.8\\0\\0.8\\-0.6", {-7, 2, -100}},
+      {"3", "0.6\\0.8\\0\\0\\0\\1", {}},
+      {"1", "1\\0\\0\\0\\1\\0", {}},
+      {"2147483647", "1\\0\\0\\0\\1\\0", {}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.orientation);
+    const auto set = Loaded<kModule>(
+        {{tags::kPixelSpacing, "2\\2"},
+         {tags::kSliceThickness, "4"},
+         {kSpacingBetweenSlices, "-4"},
+         {tags::kNumberOfFrames, c.frames},
+         Sequence(kDetectors, {kAxial + Attributes{{tags::kImageOrientationPatient, c.orientation}}})});
+    ASSERT_EQ(set->Count(), c.last.IsEmpty() ? 0 : std::stoi(c.frames));
+    if (set->IsEmpty()) continue;
+    EXPECT_EQ(set->Back(), TanImagePlane({2, 2}, set->Front().ImageOrientation(), c.last, {4, 0}));
+  }
+}
+
+}  // namespace
+}  // namespace ndl_impl
