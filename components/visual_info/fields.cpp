@@ -42,7 +42,7 @@ std::vector<double> Numbers(std::string_view text) {
 std::optional<std::uint32_t> TagOf(std::string_view name) {
   std::string digits(name);
   if (digits.size() != std::size("0010,0010") - 1 || std::erase(digits, ',') != 1) return std::nullopt;
-  std::uint32_t tag;
+  std::uint32_t tag = 0;
   const char* end = digits.data() + digits.size();
   return std::from_chars(digits.data(), end, tag, 16).ptr == end ? std::optional(tag) : std::nullopt;
 }
