@@ -1,0 +1,116 @@
+// A CT series of 500 slices of 512 x 512 x 16 bits through the instance stack, beside DCMTK reading the same.
+#include <benchmark/benchmark.h>
+#include <dcmtk/dcmimgle/dcmimage.h>
+#include <unistd.h>
+
+#include <sstream>
+
+#include "stack/instance_stack.h"
+#include "tests/command.h"
+#include "tests/scratch_folder.h"
+
+namespace {
+
+using namespace ndl;
+
+constexpr std::int32_t kSlices = 500;
+constexpr double kSeriesBytes = kSlices * 512 * 512 * 2;
+
+ImageSetFiles Phantom(std::int32_t slices, bool multi_frame) {
+  static const ScratchFolder folder;
+  const std::string count = std::to_string(slices);
+  std::istringstream paths(OutputOf("/usr/bin/python3 -B " PHANTOM_SCRIPT " " + folder.Path(count) +
+                                    " --size 512 512 " + count + (multi_frame ? " --multi-frame" : "")));
+  ImageSetFiles files;
+  std::string path;
+  for (std::int32_t slice = 0; slice < slices; ++slice) {
+    if (slice == 0 || !multi_frame) std::getline(paths, path);
+    files.fileNames.push_back(path);
+    files.frameNumbers.push_back(multi_frame ? slice : 0);
+  }
+  return files;
+}
+
+template <std::int32_t kCount = kSlices, bool kMultiFrame = false>
+const ImageSetFiles& Series() {
+  static const ImageSetFiles files = Phantom(kCount, kMultiFrame);
+  return files;
+}
+
+bool Load(TanDICOMInstanceStack& stack, const ImageSetFiles& files) {
+  return stack.Load(files, "bench " + std::to_string(getpid()));
+}
+
+// Runs `before` and then `timed` on a new stack each time; both answer whether they went well.
+void Measure(benchmark::State& state, auto before, auto timed) {
+  for (auto _ : state) {
+    TanDICOMInstanceStack stack;
+    const bool ready = before(stack);
+    const auto start = std::chrono::steady_clock::now();
+    if (!ready || !timed(stack)) return state.SkipWithError("not loaded");
+    state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  }
+}
+
+bool Nothing(TanDICOMInstanceStack&) { return true; }
+bool LoadHalf(TanDICOMInstanceStack& stack) {
+  return Load(stack, Series()) && stack.AcquireFrames(0, kSlices / 2);
+}
+
+double ResidentBytes() {
+  std::uint64_t pages, resident;
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  return resident * getpagesize();
+}
+
+void FirstImage(benchmark::State& state) {
+  const ImageSetFiles& files = Series();
+  Measure(state, Nothing, [&](auto& stack) { return Load(stack, files) && stack.AcquireFrame(0); });
+}
+
+// The pool is a file that isn't mapped, so it is no part of the memory.
+void WholeSeries(benchmark::State& state, const ImageSetFiles& (*series)()) {
+  const ImageSetFiles& files = series();
+  const double memory_before = ResidentBytes();
+  Measure(state, Nothing, [&](auto& stack) {
+    if (!Load(stack, files)) return false;
+    stack.WaitUntilIdle();
+    state.counters["memory/pixels"] =
+        (ResidentBytes() - memory_before) / (kSeriesBytes * stack.GetImageCount() / kSlices);
+    return stack.AcquireFrames(0, stack.GetImageCount()) != nullptr;
+  });
+}
+
+void WholeSeriesByDcmtk(benchmark::State& state) {
+  const ImageSetFiles& files = Series();
+  std::vector<std::unique_ptr<DicomImage>> images;
+  const auto forget = [&](auto&) { return images.clear(), true; };
+  Measure(state, forget, [&](auto&) {
+    return std::ranges::all_of(files.fileNames, [&](const std::string& name) {
+      return images.emplace_back(std::make_unique<DicomImage>(name.c_str()))->getStatus() == EIS_Normal;
+    });
+  });
+}
+
+// To be held against a five-hundredth of the whole series.
+void LastImageWhileBusy(benchmark::State& state) {
+  Measure(state, LoadHalf, [](auto& stack) { return stack.AcquireFrame(kSlices - 1) != nullptr; });
+}
+
+void UnloadInMidLoad(benchmark::State& state) {
+  Measure(state, LoadHalf, [](auto& stack) { return stack.Unload(), true; });
+}
+
+void InMilliseconds(benchmark::internal::Benchmark* run) {
+  run->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
+}
+
+BENCHMARK(FirstImage)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, files, Series<>)->Apply(InMilliseconds);
+BENCHMARK(WholeSeriesByDcmtk)->Apply(InMilliseconds);
+BENCHMARK(LastImageWhileBusy)->Apply(InMilliseconds);
+BENCHMARK(UnloadInMidLoad)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, 100_frames_in_one_file, Series<100, true>)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, 400_frames_in_one_file, Series<400, true>)->Apply(InMilliseconds);
+
+}  // namespace
