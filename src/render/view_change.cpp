@@ -14,9 +14,9 @@ struct Applier {
   void operator()(Rotation change) const { view.orientation.rotation = change.degrees; }
   void operator()(VerticalFlip change) const { view.orientation.flip_vertical = change.on; }
   void operator()(HorizontalFlip change) const { view.orientation.flip_horizontal = change.on; }
-  void operator()(SubtractionThreshold change) const { view.subtraction_threshold = change.threshold; }
+  void operator()(SubtractionThreshold change) const { view.subtraction.threshold = change.threshold; }
   void operator()(SubtractionBlend change) const {
-    view.subtraction_blend = std::clamp(view.subtraction_blend + change.step, 0.0, 1.0);
+    view.subtraction.blend = std::clamp(view.subtraction.blend + change.step, 0.0, 1.0);
   }
   void operator()(Window change) const {
     view.window = change.window;

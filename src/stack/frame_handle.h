@@ -17,6 +17,7 @@ class TanDICOMInstanceStackReturnElement {
   struct Frame {
     ndl::TanDICOMInstanceStackImage* image;
     NUV_std::SegmentRangePtr pixels;
+    std::uint64_t decoding;
   };
 
   // `hold` keeps the images alive.
@@ -29,6 +30,8 @@ class TanDICOMInstanceStackReturnElement {
   ndl::TanDICOMInstanceStackImage& GetImage(std::int32_t index = 0) const { return *At(index).image; }
   // Bottom row first. Samples of colour are bytes. At least 8 zero bytes follow the last sample.
   platform::Bytes GetPixels(std::int32_t index = 0) const { return At(index).pixels->bytes(); }
+  // Another number whenever the image has been decoded anew.
+  std::uint64_t GetDecoding(std::int32_t index = 0) const { return At(index).decoding; }
   // False while the first image is decoded anew: the pixels are out of date then.
   bool IsObjectValid(std::int32_t index = 0) const {
     return !GetPixels(index).empty() && GetImage().state() == ndl::ImageState::kLoaded;

@@ -53,16 +53,18 @@ void Load(const ImageSetFiles& files) {
 
 }  // namespace
 
-int LoadCommand(Arguments args) {
+ImageSetFiles FilesOf(Arguments args) {
   ImageSetFiles files;
   for (; args.size() > 1 && args[0] == "--state"; args = args.subspan(2)) {
     files.presentationStateFiles.push_back(args[1]);
   }
-  if (args.empty() || args[0] == "--state") return kWrongUsage;
-  return Attempt(args[0], [&] {
-    for (const std::string& name : args) AddAllFrames(name, files);
-    Load(files);
-  });
+  for (const std::string& name : args) AddAllFrames(name, files);
+  return files;
+}
+
+int LoadCommand(Arguments args) {
+  if (args.empty()) return kWrongUsage;
+  return Attempt(args.back(), [&] { Load(FilesOf(args)); });
 }
 
 }  // namespace probe

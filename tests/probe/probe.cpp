@@ -25,6 +25,8 @@ constexpr struct {
     {"save", SaveCommand, "IN BASE OUT [NUMBER...]    BASE with all modules of IN, or these, saved into it"},
     {"load", LoadCommand,
      "[--state FILE]... FILE...    as one stack: a line for each image, then the notices"},
+    {"render", RenderCommand,
+     "OUT.ppm WxH STEP,... [--state FILE]... FILE...    a cell after \"window 40 400,turn 90\""},
 };
 
 void ConnectBroker() { Require(SetDataBrokerProxy(0, 0)->IsConnected(), "Set DICOM_ENGINE_BROKER_FOLDER."); }

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "file/dicom_file.h"
+#include "stack/images/source_files.h"
 
 namespace probe {
 
@@ -19,9 +20,13 @@ int ConvertCommand(Arguments args);
 int ModulesCommand(Arguments args);
 int SaveCommand(Arguments args);
 int LoadCommand(Arguments args);
+int RenderCommand(Arguments args);
 
 // Answers the exit code. What `work` throws is printed as a complaint about `name`.
 int Attempt(const std::string& name, const std::function<void()>& work);
+
+// From "[--state FILE]... FILE...": an image for each frame of each file.
+ndl::ImageSetFiles FilesOf(Arguments args);
 
 // These throw.
 void Require(bool condition, const std::string& complaint);

@@ -26,6 +26,7 @@ class TgbImageCalibration {
     pixel_size_ = reference_length_ / length * zoom;
     calibrated_ = true;
   }
+  void Invalidate() { calibrated_ = false; }
   void Reset() { SetReference(0, u""); }
 
   bool IsCalibrated() const { return calibrated_; }

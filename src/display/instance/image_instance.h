@@ -6,6 +6,7 @@
 #include "display/instance/reference_lines.h"
 #include "display/instance/state_property.h"
 #include "display/instance/view_accessors.h"
+#include "include/components/visual_info.h"
 #include "stack/frame_handle.h"
 
 namespace NUV_image {
@@ -26,6 +27,9 @@ class TgbImageInstance : public ViewAccessors {
   void SetImageIndex(std::int32_t index) { image_index_ = index; }
   // Waits until the frame is decoded. Empty when it can't be, or when the index names no image.
   ndl::FrameHandle GetStackImage() const;
+  CurrentState GetState() const { return module_->StateOf(image_index_); }
+  // What writes its corner texts. Null before the image is read, and without that component.
+  NUV_image_com::IVisualDicomInfo* GetInformation() const;
 
   // The image keeps a view and a palette of its own. Clearing this gives it the current palette.
   bool GetViewOption28() const { return independent_; }

@@ -2,10 +2,12 @@
 
 #include <atomic>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "display/instance/calibration.h"
+#include "display/instance/current_state.h"
 #include "display/instance/image_set_description.h"
 #include "display/instance/palette_storage.h"
 #include "display/instance/statistics.h"
@@ -18,12 +20,13 @@ namespace NUV_image {
 
 // All that the images of one viewer share, and the way to each image's presentation states.
 //
-// `image` is an index into the image set. An image that doesn't exist, or isn't decoded yet, has no states:
-// it answers -1, false or an empty text, and nothing changes. Any thread may call, but not while it holds an
-// image's lock; calibration, statistics, palettes and VOI flags belong to the engine thread.
+// `image` is an index into the image set. An image that doesn't exist, or hasn't been read yet, has no
+// states: it answers -1, false or an empty text, and nothing changes. Any thread may call, but not while it
+// holds an image's lock; calibration, statistics, palettes and VOI flags belong to the engine thread.
 class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions {
  public:
-  // Borrows `image_set`, and derives the description, the value range and the default window from it.
+  // Borrows `image_set`, and derives description, value range and default window from its first image, for
+  // which it waits.
   void AttachImageSet(ndl::TanDICOMInstanceStack& image_set);
   // The window that hears of the loader's progress.
   void SetNotificationWindow(platform::WindowHandle window);
@@ -42,8 +45,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
 
   // What the pixels are. These wait for the loader, and pass over images that it can't decode.
   std::int32_t GetImageValueSpan(std::int32_t image) const;
-  std::int32_t GetStackMinimum() const;
-  std::int32_t GetStackMaximum() const;
+  std::int32_t GetStackMinimum() const { return StackRange().minimum; }
+  std::int32_t GetStackMaximum() const { return StackRange().maximum; }
 
   // The ends of the window that was drawn with last.
   std::int32_t GetDefaultWindowLow() const { return default_window_low_; }
@@ -51,8 +54,11 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::int32_t GetDefaultWindowHigh() const { return default_window_high_; }
   void SetDefaultWindowHigh(std::int32_t value) { default_window_high_ = value; }
   void SetDefaultWindow(const GreyWindow& window);
+  // Centred inside the value range, no wider than that, and at least 2 wide. A VOI table widens the range.
+  GreyWindow LimitWindow(std::int32_t image, GreyWindow window) const;
 
   bool IsImageReady(std::int32_t image) const;
+  CurrentState StateOf(std::int32_t image) const;
   std::int32_t GetPresentationStateIndex(std::int32_t image) const;
   // An index beyond the states selects the image as it was acquired, 0.
   void SelectPresentationState(std::int32_t image, std::int32_t index);
@@ -67,15 +73,15 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   // The VOI items, windows and tables, of an image's current state. Without a shown one the bounds are those
   // of the value range.
   bool HasShownVOI(std::int32_t image) const;
-  std::int32_t GetVOILowerBound(std::int32_t image) const { return VOIBounds(image).low; }
-  std::int32_t GetVOIUpperBound(std::int32_t image) const { return VOIBounds(image).high; }
+  std::int32_t GetVOILowerBound(std::int32_t image) const { return VOIBounds(image).minimum; }
+  std::int32_t GetVOIUpperBound(std::int32_t image) const { return VOIBounds(image).maximum; }
   GreyWindow GetVOIWindow(std::int32_t image) const;
   // The VOI bounds; for the image as it was acquired, widened to hold all its pixels.
-  std::int32_t GetWindowLow(std::int32_t image) const { return WindowBounds(image).low; }
-  std::int32_t GetWindowHigh(std::int32_t image) const { return WindowBounds(image).high; }
+  std::int32_t GetWindowLow(std::int32_t image) const { return WindowBounds(image).minimum; }
+  std::int32_t GetWindowHigh(std::int32_t image) const { return WindowBounds(image).maximum; }
   // A line for each item: "0" for a window, "1" for a table, "2" for a sigmoid window; then its explanation.
   std::u16string GetVOILutList(std::int32_t image) const;
-  // These wait while the image is being decoded.
+  // These wait also for an image that hasn't been read yet.
   std::int32_t GetVOIIndex(std::int32_t image) const;
   bool IsVOIShown(std::int32_t image) const;
   void SelectVOI(std::int32_t image, std::int32_t index);
@@ -92,13 +98,17 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   }
 
  private:
-  struct Bounds {
-    std::int32_t low;
-    std::int32_t high;
-  };
+  bool Exists(std::int32_t image) const { return image >= 0 && image < GetImageCount(); }
+  CurrentState AwaitStateWithVOI(std::int32_t image) const;
 
-  Bounds VOIBounds(std::int32_t image) const;
-  Bounds WindowBounds(std::int32_t image) const;
+  ValueRange GetValueRange() const { return {min_value_, max_value_}; }
+  void SetValueRange(ValueRange range);
+  void ResetValueRange(const CurrentState& state);
+  std::optional<ValueRange> PixelRange(std::int32_t image) const;
+  ValueRange StackRange() const;
+  ValueRange BoundsOf(const ndl::iDICOM_VOI_LUT* voi) const;
+  ValueRange VOIBounds(std::int32_t image) const;
+  ValueRange WindowBounds(std::int32_t image) const;
 
   std::atomic<std::int32_t> min_value_ = 0, max_value_ = 255;
   std::atomic<std::int32_t> default_window_low_ = 0, default_window_high_ = 255;

@@ -42,6 +42,8 @@ class ImageSetDescription {
   std::int32_t GetBitsStored() const { return bits_stored_; }
   std::int32_t GetHighBit() const { return high_bit_; }
   bool IsPlanar() const { return layout_.is_planar; }
+  // A pixel's height by its width.
+  double GetPixelAspect() const { return pixel_aspect_; }
   // Of the stored values; for those in a frame ask `IsOutputSigned`.
   bool IsSigned() const { return layout_.is_signed; }
 
@@ -85,6 +87,7 @@ class ImageSetDescription {
   FrameLayout layout_;
   std::int32_t bits_stored_ = 8;
   std::int32_t high_bit_ = 7;
+  double pixel_aspect_ = 1;
   double column_spacing_ = 1;
   double row_spacing_ = 1;
   double slice_distance_ = 1;

@@ -49,12 +49,12 @@ class ViewAccessors {
   std::int32_t GetViewInteger22() const { return area().height(); }
   void SetViewInteger22(std::int32_t height) { SetArea({area().left, area().top}, {area().width(), height}); }
 
-  std::int32_t GetViewInteger23() const { return view_.subtraction_threshold; }
-  void SetViewInteger23(std::int32_t threshold) { view_.subtraction_threshold = threshold; }
-  double GetViewValue24() const { return view_.subtraction_blend; }
-  void SetViewValue24(double blend) { view_.subtraction_blend = blend; }
-  bool GetViewOption25() const { return view_.subtraction_forced; }
-  void SetViewOption25(bool forced) { view_.subtraction_forced = forced; }
+  std::int32_t GetViewInteger23() const { return view_.subtraction.threshold; }
+  void SetViewInteger23(std::int32_t threshold) { view_.subtraction.threshold = threshold; }
+  double GetViewValue24() const { return view_.subtraction.blend; }
+  void SetViewValue24(double blend) { view_.subtraction.blend = blend; }
+  bool GetViewOption25() const { return view_.subtraction.forced; }
+  void SetViewOption25(bool forced) { view_.subtraction.forced = forced; }
 
  private:
   const platform::Rect& area() const { return view_.displayed_area; }

@@ -35,6 +35,15 @@ struct ViewOrientation {
   friend bool operator==(const ViewOrientation&, const ViewOrientation&) = default;
 };
 
+// For an image that has a mask operation.
+struct SubtractionSettings {
+  std::int32_t threshold = 0;  // differences up to this count as none
+  double blend = 0;            // 0 shows the difference, 1 the frame itself
+  bool forced = false;         // subtract even if the operation doesn't recommend it
+
+  friend bool operator==(const SubtractionSettings&, const SubtractionSettings&) = default;
+};
+
 struct ViewSettings {
   double zoom = 1;    // screen pixels for each image row, before the cell's display scale
   double aspect = 1;  // divides the horizontal zoom
@@ -48,10 +57,7 @@ struct ViewSettings {
   GreyWindow window;
   bool auto_window = false;  // the next drawing takes its window from the VOI item, or else from the pixels
   bool inverted = false;
-
-  std::int32_t subtraction_threshold = 0;  // differences up to this count as none
-  double subtraction_blend = 0;            // 0 shows the difference, 1 the frame itself
-  bool subtraction_forced = false;         // subtract even if the mask operation doesn't recommend it
+  SubtractionSettings subtraction;
 
   friend bool operator==(const ViewSettings&, const ViewSettings&) = default;
 };

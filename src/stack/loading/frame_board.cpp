@@ -39,7 +39,7 @@ FrameHandle FrameBoard::Acquire(std::int32_t first, std::int32_t count) try {
     Entry& entry = At(index);
     if (entry.image->state_ == kNotLoaded) entry.image->state_ = kQueued;
     if (!Await(lock, index)) return nullptr;
-    frames.push_back({entry.image, entry.pixels});
+    frames.push_back({entry.image, entry.pixels, entry.requests});
   }
   lock.unlock();
   return std::make_shared<Element>(std::move(frames), std::move(hold));

@@ -1,0 +1,89 @@
+#include "components/dynamic_operations/lens.h"
+
+#include <algorithm>
+
+namespace dynamic_operations {
+namespace {
+
+// Width and height share one answer.
+constexpr std::int32_t kLongestSide = 0x7FFF;
+
+// `offset` leads from the centre of the image to that of the lens, in image pixels.
+Stretch Under(std::int32_t lens_length, double offset, std::int32_t image_length, double factor) {
+  return {factor, (image_length / 2.0 + offset) * factor - lens_length / 2.0, lens_length};
+}
+
+bool IsInside(double position, std::int32_t length) { return position >= 0 && position < length; }
+
+}  // namespace
+
+bool Lens::Configure(std::int32_t samples, std::int32_t rows, std::int32_t columns, std::int32_t,
+                     bool is_signed, double scale, double aspect, double centre, double width, float slope,
+                     float intercept) {
+  const bool usable = Require(samples == layout_.samples(), kBadSamples) && RequireSize({columns, rows}) > 0;
+  image_ = usable ? Size{columns, rows} : Size{};
+  type_ = TypeOfSamples(layout_.source_bytes, is_signed, slope, intercept);
+  scale_ = scale;
+  aspect_ = aspect;
+  image_window_ = {centre, width};
+  return usable;
+}
+
+void Lens::SetBackground(std::int32_t value) { background_ = std::clamp(value, 0, 255); }
+
+std::int32_t Lens::GetOutputSize(const Rect* lens) {
+  size_ = lens && std::max(lens->width(), lens->height()) <= kLongestSide ? lens->size() : Size{};
+  return RequireSize(size_);
+}
+
+bool Lens::GetSourceRect(const Rect* lens, Rect* out) {
+  if (!Require(lens && out, kBadBuffer)) return false;
+  *out = *lens;
+  return true;
+}
+
+std::int32_t Lens::Magnify(const std::uint8_t* source, const Rect* place, std::uint8_t* destination,
+                           double zoom, double centre, double width) {
+  const Window window{centre, width};
+  const double factor_y = scale_ * zoom, factor_x = factor_y / aspect_;
+  if (!Require(source && place && destination, kBadBuffer) || !RequireSize(image_) || !RequireSize(size_) ||
+      !Require(window.IsUsable(), kBadWindow) ||
+      !Require(IsUsableFactor(factor_x) && IsUsableFactor(factor_y), kBadFactor)) {
+    return 0;
+  }
+  const Stretch across = Under(size_.width, place->left + place->width() / 2.0, image_.width, factor_x);
+  const Stretch down = Under(size_.height, place->top + place->height() / 2.0, image_.height, factor_y);
+  const auto magnify = [&] {
+    WindowRows(source, down, window);
+    resampler_.Resample(layout_, windowed_.data(), image_, across, down, destination);
+    PaintBackground(across, down, destination);
+  };
+  return Attempt(magnify) ? size_.width | size_.height << 16 : 0;
+}
+
+void Lens::WindowRows(const std::uint8_t* source, const Stretch& down, const Window& window) {
+  windowed_.resize(layout_.PictureSize(image_));
+  const std::int32_t top = Resampler::TapAt(down.SourceOf(0), image_.height).index;
+  const std::int32_t last = Resampler::TapAt(down.SourceOf(down.count - 1), image_.height).index;
+  const std::int32_t bottom = std::min(last + 1, image_.height - 1) + 1;
+  std::size_t first = layout_.PlaneSize({image_.width, image_.height - bottom});
+  const std::size_t count = layout_.PlaneSize({image_.width, bottom - top});
+  for (std::int32_t plane = 0; plane < layout_.planes; ++plane, first += layout_.PlaneSize(image_)) {
+    table_.Apply(window, type_, source + first * layout_.source_bytes, count, &windowed_[first]);
+  }
+}
+
+void Lens::PaintBackground(const Stretch& across, const Stretch& down, std::uint8_t* destination) const {
+  for (std::int32_t plane = 0; plane < layout_.planes; ++plane) {
+    for (std::int32_t y = down.count - 1; y >= 0; --y) {
+      const bool row_inside = IsInside(down.SourceOf(y), image_.height);
+      for (std::int32_t x = 0; x < across.count; ++x, destination += layout_.channels) {
+        if (!row_inside || !IsInside(across.SourceOf(x), image_.width)) {
+          std::fill_n(destination, layout_.channels, background_);
+        }
+      }
+    }
+  }
+}
+
+}  // namespace dynamic_operations

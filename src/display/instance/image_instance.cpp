@@ -1,0 +1,53 @@
+#include "display/instance/image_instance.h"
+
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+
+ndl::FrameHandle TgbImageInstance::GetStackImage() const {
+  const bool exists = image_index_ >= 0 && image_index_ < module_->GetImageCount();
+  return exists ? image_set_.AcquireFrame(image_index_) : nullptr;
+}
+
+NUV_image_com::IVisualDicomInfo* TgbImageInstance::GetInformation() const {
+  return image_set_.imageSet().visualInfoSet().FindLoaded(image_index_);
+}
+
+void TgbImageInstance::SetViewOption28(bool independent) {
+  independent_ = independent;
+  if (!independent) module_->GetPaletteStorage().SetFrameIndex(image_index_);
+}
+
+void TgbImageInstance::SetCenterFromRect(const platform::Rect& cell) {
+  cell_centre_ = {cell.left + cell.width() / 2, cell.top + cell.height() / 2};
+}
+
+void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {
+  ViewSettings& copy = target.view();
+  if (state_property_.IsGeometryShared()) {
+    copy.zoom = view().zoom;
+    copy.pan = view().pan;
+    copy.fits_cell = view().fits_cell;
+    copy.orientation = view().orientation;
+    target.state_property_.SetGeometryShared(true);
+    CopyWindowTo(target);
+  }
+  copy.inverted = view().inverted;
+  copy.subtraction.blend = view().subtraction.blend;
+}
+
+void TgbImageInstance::CopyWindowTo(TgbImageInstance& target) const {
+  TgbImageInstanceModule& module = target.GetModule();
+  const std::int32_t image = target.image_index_;
+  if (!module.GetPresentationStateMode()) {
+    target.view().window = view().window;
+    target.view().auto_window = view().auto_window;
+  } else if (image >= 0) {
+    if (module_->HasShownVOI(image_index_) && !module.HasShownVOI(image)) module.EnableVOI(image);
+    // The image may be decoded between the two questions: an automatic window then finds its VOI item.
+    target.view().auto_window = !module.HasShownVOI(image);
+    target.view().window = module.GetVOIWindow(image);
+  }
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,83 @@
+#include "display/instance/image_instance_stack.h"
+
+#include <cmath>
+#include <stdexcept>
+
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+
+bool TgbImageInstanceStack::AttachImageSet(ndl::TanDICOMInstanceStack& image_set) {
+  image_set_ = &image_set;
+  const std::int32_t count = image_set.GetImageCount();
+  if (count == 0) return false;
+  module_.AttachImageSet(image_set);
+  instances_.clear();
+  subset_mode_ = false;
+  subset_count_ = 0;
+
+  // An image without a VOI item starts with the window of the one before it.
+  GreyWindow window = GreyWindow::Between(0, std::exp2(module_.GetBitsStored()));
+  for (std::int32_t image = 0; image < count; ++image) {
+    auto instance = std::make_unique<TgbImageInstance>(image_set);
+    ViewSettings& view = instance->view();
+    view.auto_window = !module_.HasShownVOI(image);
+    if (!view.auto_window) window = module_.GetVOIWindow(image);
+    view.window = window;
+    view.aspect = module_.GetPixelAspect();
+    AddInstance(std::move(instance));
+  }
+  attached_ = true;
+  return true;
+}
+
+void TgbImageInstanceStack::SetSubsetMode(bool on) {
+  if (on == subset_mode_) return;
+  subset_mode_ = on;
+  if (on) {
+    subset_count_ = 0;
+    for (std::int32_t position = 0; position < Size(); ++position) {
+      if (instances_[position]->GetViewOption29()) SwapInstances(position, subset_count_++);
+    }
+    return;
+  }
+  // The same swaps, backwards: each marked instance came from the position of its image.
+  for (std::int32_t position = std::min(subset_count_, Size()) - 1; position >= 0; --position) {
+    SwapInstances(position, instances_[position]->GetImageIndex());
+  }
+}
+
+const TgbImageInstance& TgbImageInstanceStack::GetInstanceConst(std::int32_t position) const {
+  if (!Has(position)) throw std::out_of_range("Out of bounds");
+  return *instances_[position];
+}
+
+TgbImageInstance& TgbImageInstanceStack::GetInstance(std::int32_t position) {
+  return const_cast<TgbImageInstance&>(GetInstanceConst(position));
+}
+
+void TgbImageInstanceStack::AddInstance(std::unique_ptr<TgbImageInstance> instance) {
+  instance->SetImageIndex(Size());
+  instance->SetModule(module_);
+  instance->view().displayed_area = platform::Rect::At({}, module_.layout().size);
+  instances_.push_back(std::move(instance));
+}
+
+void TgbImageInstanceStack::RemoveInstance(std::int32_t position) {
+  if (Has(position)) instances_.erase(instances_.begin() + position);
+}
+
+bool TgbImageInstanceStack::SwapInstances(std::int32_t a, std::int32_t b) {
+  if (!Has(a) || !Has(b)) return a == b;
+  std::swap(instances_[a], instances_[b]);
+  return true;
+}
+
+void TgbImageInstanceStack::PropagateViewSettings(std::int32_t from) {
+  if (!Has(from)) return;
+  for (const auto& target : instances_) {
+    if (target != instances_[from]) instances_[from]->CopyViewSettingsTo(*target);
+  }
+}
+
+}  // namespace NUV_image

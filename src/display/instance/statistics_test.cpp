@@ -1,0 +1,100 @@
+#include "display/instance/statistics.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/text.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Rect;
+
+class Statistics : public testing::Test {
+ protected:
+  void Use(std::vector<std::uint16_t> words, platform::Size size, bool is_signed = false) {
+    words_ = std::move(words);
+    const platform::Bytes bytes(reinterpret_cast<std::uint8_t*>(words_.data()), 2 * words_.size());
+    ASSERT_TRUE(statistics_.SetImage(bytes, {size, 1, 16, is_signed}));
+  }
+  std::string Text(bool succeeded) const {
+    EXPECT_EQ(succeeded, !statistics_.IsTextEmpty());
+    return platform::Narrow(statistics_.GetText());
+  }
+  std::string OfRect(const Rect& rect) {
+    return Text(statistics_.Compute(rect, rect, RegionKind::kRectangle));
+  }
+
+  std::vector<std::uint16_t> words_;
+  TgbStatisticsFunctions statistics_;
+};
+
+TEST_F(Statistics, TellWhatIsSwitchedOn) {
+  Use({1, 2, 99, 3, 4, 99}, {3, 2});
+  EXPECT_EQ(OfRect({0, 0, 2, 2}), "Mean:2.5,\nStd.Dev.:1.2");
+  EXPECT_EQ(OfRect({0, 0, 4, 2}), "");
+  statistics_.SetShowMin(true);
+  statistics_.SetShowMax(true);
+  statistics_.SetShowStdDev(false);
+  statistics_.SetMaxName(u"%s");
+  statistics_.SetSUVEnabled(true);
+  EXPECT_EQ(OfRect({0, 0, 2, 2}), "Min.:1.0,\n%s:4.0,\nMean:2.5");
+  statistics_.SetSUVFactor(0.5);
+  EXPECT_EQ(OfRect({0, 0, 2, 2}), "SUV statistics:\nMin.:2.0,\n%s:8.0,\nMean:5.0");
+}
+
+TEST_F(Statistics, SumBeyond32Bits) {
+  Use(std::vector<std::uint16_t>(300 * 300, 65535), {300, 300});
+  EXPECT_EQ(OfRect({0, 0, 300, 300}), "Mean:65535.0,\nStd.Dev.:0.0");
+}
+
+TEST_F(Statistics, TakeOnlyThePixelsInsideAFigure) {
+  std::vector<std::uint16_t> places;
+  for (int i = 0; i < 100; ++i) places.push_back(i);  // 10 y + x
+  Use(places, {10, 10});
+  statistics_.SetShowMin(true);
+  statistics_.SetShowMax(true);
+  statistics_.SetShowStdDev(false);
+  const Rect all{0, 0, 10, 10};
+  const struct {
+    const char* name;
+    RegionKind kind;
+    Rect bounds;
+    std::vector<TgbRealValuePoint> vertices;
+    const char* want;
+  } cases[] = {
+      {"ellipse", RegionKind::kEllipse, {2, 2, 6, 6}, {}, "Min.:33.0,\nMax.:54.0,\nMean:43.5"},
+      {"ellipse over the edge", RegionKind::kEllipse, {-2, 2, 2, 6}, {}, "Min.:30.0,\nMax.:50.0,\nMean:40.2"},
+      {"flat ellipse", RegionKind::kEllipse, {2, 2, 8, 3}, {}, ""},
+      {"triangle",
+       RegionKind::kPolygon,
+       all,
+       {{1, 0.5}, {5.5, 0.5}, {1, 5}},
+       "Min.:11.0,\nMax.:41.0,\nMean:22.0"},
+      {"two runs in a row",
+       RegionKind::kPolygon,
+       all,
+       {{1, 0.5}, {2, 0.5}, {2, 1.5}, {7, 1.5}, {7, 0.5}, {9, 0.5}, {9, 1.9}, {1, 1.9}},
+       "Min.:11.0,\nMax.:18.0,\nMean:15.3"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    EXPECT_EQ(Text(statistics_.Compute(all, c.bounds, c.kind, c.vertices)), c.want);
+  }
+}
+
+TEST_F(Statistics, TellTheValueOfAPixel) {
+  Use({0xFFFF, 7}, {1, 2}, /*is_signed=*/true);
+  EXPECT_EQ(Text(statistics_.PixelValueText({0, 0})), "-1");
+  EXPECT_EQ(Text(statistics_.PixelValueText({1, 0})), "");
+
+  const std::uint8_t colour[] = {1, 2, 3, 4, 5, 6};
+  ASSERT_TRUE(statistics_.SetImage(colour, {{2, 1}, 3}));
+  EXPECT_EQ(Text(statistics_.PixelValueText({1, 0})), "r:4,g:5,b:6");
+  ASSERT_TRUE(statistics_.SetImage(colour, {{2, 1}, 3, 8, false, true}));
+  EXPECT_EQ(Text(statistics_.PixelValueText({1, 0})), "r:2,g:4,b:6");
+  EXPECT_FALSE(statistics_.SetImage(colour, {{3, 1}, 3}));
+  EXPECT_EQ(Text(statistics_.PixelValueText({0, 0})), "");
+}
+
+}  // namespace
+}  // namespace NUV_image

@@ -1,0 +1,87 @@
+#include "render/displayed_area.h"
+
+#include <algorithm>
+
+#include "display/cells/cell.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Rect;
+
+// The corners count from 1, belong to the area, and may come in either order.
+Rect RectOf(const ndl::iDISPLAYED_AREA& area) {
+  const platform::Point corners[] = {area.GetTopLeftHandCorner(), area.GetBottomRightHandCorner()};
+  const Rect inner = platform::BoundingRect(corners), outer = inner.Inflated(1);
+  return {outer.left, outer.top, inner.right, inner.bottom};
+}
+
+void CentreDisplayedArea(TgbImageInstance& image) {
+  const TgbImageInstanceModule& module = image.GetModule();
+  ViewSettings& view = image.view();
+  const Rect& area = view.displayed_area;
+  view.pan = {((module.GetColumns() - area.width()) / 2.0 - area.left) * view.zoom / view.aspect,
+              ((module.GetRows() - area.height()) / 2.0 - area.top) * view.zoom};
+  if (!module.GetLayersFollowImage()) view.pan = view.orientation.ToScreen(view.pan);
+}
+
+ViewOrientation ReadSpatialTransformation(const ndl::iSPATIAL_TRANSFORMATION& item) {
+  const double rotation = item.GetRotation();
+  const bool by_quarters = rotation == 90 || rotation == 180 || rotation == 270;
+  return {.rotation = by_quarters ? rotation : 0, .flip_horizontal = item.GetHorizontalFlip()};
+}
+
+void ReadDisplayedArea(const ndl::iDISPLAYED_AREA& item, const TgbImageInstanceModule& module,
+                       ViewSettings& view) {
+  if (!RectOf(item).IsEmpty()) view.displayed_area = RectOf(item);
+  if (item.GetMagnification() != 0) view.zoom = item.GetMagnification();
+  if (item.GetAspectRatio() > 0) view.aspect = item.GetAspectRatio();
+  view.fits_cell = item.GetPresentationSizeMode() == ndl::PresentationSizeMode::kScaleToFit;
+
+  const bool has_spacing = item.GetRowSpacing() > 0 && item.GetColumnSpacing() > 0;
+  const double pixel_width = module.GetDisplayPixelWidth(), pixel_height = module.GetDisplayPixelHeight();
+  if (item.GetPresentationSizeMode() == ndl::PresentationSizeMode::kTrueSize && has_spacing &&
+      pixel_width > 0 && pixel_height > 0) {
+    view.zoom = item.GetRowSpacing() * view.zoom / pixel_height;
+    view.aspect = item.GetRowSpacing() * pixel_width / item.GetColumnSpacing() / pixel_height;
+  }
+}
+
+}  // namespace
+
+void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
+  ViewSettings& view = image.view();
+  view.fits_cell = true;
+  platform::Size room = cell.GetRect().size();
+  if (room.IsEmpty() || view.displayed_area.IsEmpty() || !(cell.GetDisplayScale() > 0)) return;
+  if (view.orientation.IsSideways()) std::swap(room.width, room.height);
+  const double across = static_cast<double>(room.width) / view.displayed_area.width();
+  const double down = static_cast<double>(room.height) / view.displayed_area.height();
+  view.zoom = std::min(down, across * view.aspect) / cell.GetDisplayScale();
+  CentreDisplayedArea(image);
+}
+
+bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
+  if (!image.GetStackImage()) return false;
+  const CurrentState state = image.GetState();
+  if (!state) return false;
+  const TgbImageInstanceModule& module = image.GetModule();
+  const auto& [areas, transformations] = state->Settings;
+
+  ViewSettings& view = image.view();
+  view.zoom = 1;
+  view.aspect = module.GetPixelAspect();
+  view.displayed_area = Rect::At({}, module.layout().size);
+  view.fits_cell = transformations.IsEmpty();
+  view.orientation =
+      transformations.IsEmpty() ? ViewOrientation{} : ReadSpatialTransformation(transformations.GetActive());
+  if (!areas.IsEmpty()) ReadDisplayedArea(areas.GetActive(), module, view);
+  CentreDisplayedArea(image);
+  if (view.fits_cell) FitDisplayedArea(image, cell);
+
+  image.GetPresentationStateProperty().SetGeometryShared(state.image().ActiveIndex <= 0);
+  image.GetPresentationStateProperty().SetDisplayedAreaApplied(true);
+  return true;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,70 @@
+#include "render/operations/buffer.h"
+
+#include "render/kernels/raster.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Bytes;
+using platform::MutableBytes;
+using platform::Rect;
+using platform::Size;
+
+bool Flip(components::IFlip& flip, MutableBytes picture, Size size) {
+  return flip.Configure(size.height, size.width) && flip.Flip(picture.data(), picture.size());
+}
+
+}  // namespace
+
+MutableBytes TgbImageOperationBuffer::ZoomAndPlace(Bytes picture, const Placement& placement) {
+  const ViewOrientation& orientation = placement.orientation();
+  MutableBytes placed = Zoom(picture, placement);
+  if (!placed.empty() && orientation.IsSideways()) {
+    placed = RotateBuffer(placed, placement.ZoomRect().size(), orientation.rotation);
+  }
+  // A half turn is both flips.
+  const bool half_turn = orientation.rotation == 180;
+  const Size size = placement.rendered().size();
+  const bool done =
+      placed.size() == LayoutOfBytes(size).ByteCount() &&
+      (orientation.flip_vertical == half_turn || Flip(*interfaces().vertical_flip, placed, size)) &&
+      (orientation.flip_horizontal == half_turn || Flip(*interfaces().horizontal_flip, placed, size));
+  return done ? placed : MutableBytes();
+}
+
+MutableBytes TgbImageOperationBuffer::Zoom(Bytes picture, const Placement& placement) {
+  components::IZoom& zoom = *interfaces().zoom;
+  const Rect view = placement.ZoomRect();
+  const Size size = placement.image_size();
+  const auto [across, down] = placement.factors();
+  if (!Check(zoom, zoom.Configure(view.left, view.top, view.right, view.bottom, size.height, size.width)))
+    return {};
+  const MutableBytes zoomed = ResizeOperationBuffer(zoomed_, zoom.GetOutputSizeXY(across, down));
+  return Check(zoom, zoom.ZoomXY(picture.data(), zoomed.data(), across, down)) ? zoomed : MutableBytes();
+}
+
+MutableBytes TgbImageOperationBuffer::RotateBuffer(Bytes picture, Size size, double clockwise) {
+  components::IRotation& rotation = *interfaces().rotation;
+  const MutableBytes turned = ResizeOperationBuffer(turned_, picture.size());
+  const bool done = rotation.Configure(0, 0, size.width, size.height, size.height, size.width) &&
+                    rotation.Rotate(picture.data(), turned.data(), 360 - clockwise);
+  return Check(rotation, done) ? turned : MutableBytes();
+}
+
+bool TgbImageOperationBuffer::StoreInCell(Bytes placed, const Placement& placement,
+                                          TgbImageMatrixCell& target) {
+  const Size size = placement.rendered().size();
+  TgbImagePixelBuffer* buffer = PictureOf(target);
+  if (!buffer) buffer = target.EnsureLayer(kImageLayer).PixelBuffers().AddPixelBuffer({}, size);
+  if (!buffer || !buffer->Initialize({}, size, buffer->GetBackgroundColor())) return false;
+  ConvertToCellPixels(placed, buffer->GetPixels(), LayoutOfBytes(size));
+  buffer->SetOffset(placement.BufferOffset());
+  return true;
+}
+
+TgbImagePixelBuffer* PictureOf(const TgbImageMatrixCell& cell) {
+  TgbImageLayer* layer = cell.Layers().GetLayerUnchecked(kImageLayer);
+  return layer ? layer->PixelBuffers().GetEntity(0) : nullptr;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "render/operations/basis.h"
+#include "render/placement.h"
+
+namespace NUV_image {
+
+// The base of the operations that bring a picture of bytes, in the module's layout, to its place in a cell.
+class TgbImageOperationBuffer : public TgbImageOperationBasis {
+ protected:
+  // Zooms, turns and flips the part of `picture` that is rendered. The result, laid out as `LayoutOfBytes`
+  // says for the size of that part, is good until the next call; empty after a failure.
+  platform::MutableBytes ZoomAndPlace(platform::Bytes picture, const Placement& placement);
+  // Makes such a result the picture of `target`.
+  bool StoreInCell(platform::Bytes placed, const Placement& placement, TgbImageMatrixCell& target);
+
+  FrameLayout LayoutOfBytes(platform::Size size) const {
+    return {
+        .size = size, .samples_per_pixel = module().GetSamplesPerPixel(), .is_planar = module().IsPlanar()};
+  }
+
+ private:
+  platform::MutableBytes Zoom(platform::Bytes picture, const Placement& placement);
+  platform::MutableBytes RotateBuffer(platform::Bytes picture, platform::Size size, double clockwise);
+
+  std::vector<std::uint8_t> zoomed_;
+  std::vector<std::uint8_t> turned_;
+};
+
+// The picture that the draw operation has left in a cell, or null.
+TgbImagePixelBuffer* PictureOf(const TgbImageMatrixCell& cell);
+
+}  // namespace NUV_image

@@ -1,0 +1,162 @@
+#include "render/operations/draw.h"
+
+#include <algorithm>
+
+#include "platform/text.h"
+#include "render/kernels/raster.h"
+#include "render/kernels/sharpening.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Bytes;
+using platform::MutableBytes;
+using platform::Rect;
+
+constexpr platform::Pen kCrossPen{.color = platform::MakeColor(255, 0, 0), .width = 5};
+constexpr std::int32_t kMarginWithoutCaption = 10;
+
+bool HasMaskOperation(const TgbImageInstance& image) {
+  const CurrentState state = image.GetState();
+  return state && !state->Operations.MaskOperations.IsEmpty();
+}
+
+}  // namespace
+
+bool TgbImageOperationDraw::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
+                                  const TgbComDynamicOperationsClient& client) {
+  return TgbImageOperationBuffer::SetUp(image, cell, client) && shutter_.SetUp(image, cell, client) &&
+         mask_.Prepare(image, client);
+}
+
+bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>& parameters) {
+  ViewSettings& view = image().view();
+  ViewSettings before = view;
+  view = Changed(view, parameters.change, module().GetLayersFollowImage());
+  if (!Draw(parameters.change)) {
+    before.subtraction = view.subtraction;
+    view = before;
+    return false;
+  }
+  image().SetCenterFromRect(cell().GetRect());
+  if (module().GetDrawOptionA()) UpdateInformationLayer();
+  return shutter_.Render(view);
+}
+
+bool TgbImageOperationDraw::Draw(const ViewChange& change) try {
+  const ndl::FrameHandle frame = image().GetStackImage();
+  if (!frame) {
+    MarkFrameUnavailable();
+    return false;
+  }
+  const std::optional<GreyWindow> window = ChooseWindow(change);
+  const Bytes levels = PrepareFrame(frame, window);
+  if (levels.empty()) return false;
+
+  const Placement placement(module(), image().view(), cell());
+  const MutableBytes placed = ZoomAndPlace(levels, placement);
+  if (placed.empty()) return false;
+  if (image().view().inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1)) {
+    InvertPixels8(placed);
+  }
+  if (!StoreInCell(placed, placement, cell())) return false;
+  if (std::holds_alternative<view_change::Window>(change)) StoreWindow(*window);
+  return true;
+} catch (const std::bad_alloc&) {
+  return false;
+}
+
+// An automatic window gives way to a VOI item, unless it has just been asked for.
+std::optional<GreyWindow> TgbImageOperationDraw::ChooseWindow(const ViewChange& change) {
+  ViewSettings& view = image().view();
+  const std::int32_t index = image().GetImageIndex();
+  if (view.auto_window) {
+    if (std::holds_alternative<view_change::AutoWindow>(change) || !module().HasShownVOI(index)) {
+      return std::nullopt;
+    }
+    StoreWindow(module().GetVOIWindow(index));
+    view.auto_window = false;
+  }
+  return module().LimitWindow(index, view.window);
+}
+
+void TgbImageOperationDraw::StoreWindow(const GreyWindow& window) {
+  image().view().window = window;
+  module().SetDefaultWindow(window);
+}
+
+Bytes TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
+                                          const std::optional<GreyWindow>& window) {
+  const FrameLayout layout = module().LayoutOf(image().GetImageIndex());
+  if (frame->GetPixels().size() < layout.ByteCount()) return {};
+  const MutableBytes levels = ResizeOperationBuffer(levels_, layout.SampleCount());
+  const Recipe recipe{image().GetImageIndex(), frame->GetDecoding(), layout.is_signed,
+                      module().GetSharpening(), window};
+
+  if (HasMaskOperation(image())) {
+    levels_recipe_.reset();
+    const Bytes source = EnhanceEdges(frame, layout, recipe.sharpening);
+    const bool subtracted =
+        window ? mask_.SubtractWithWindow(source, levels, *window) : mask_.SubtractAuto(source, levels);
+    return subtracted && mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
+  }
+  if (levels_recipe_ != recipe) {
+    const auto used = ApplyWindow(EnhanceEdges(frame, layout, recipe.sharpening), layout, window, levels);
+    if (!used) return {};
+    levels_recipe_ = recipe;
+    levels_window_ = *used;
+  }
+  if (!window) StoreWindow(levels_window_);
+  return levels;
+}
+
+Bytes TgbImageOperationDraw::EnhanceEdges(const ndl::FrameHandle& frame, const FrameLayout& layout,
+                                          double strength) {
+  const std::optional<ValueRange> range = frame->GetImage().valueRange();
+  if (strength == 0 || !range) return frame->GetPixels();
+  const MutableBytes sharpened = ResizeOperationBuffer(sharpened_, layout.ByteCount());
+  Convolve3x3(layout, frame->GetPixels(), sharpened, strength, range->minimum, range->maximum);
+  return sharpened;
+}
+
+void TgbImageOperationDraw::MarkFrameUnavailable() {
+  TgbImageLayer* layer = cell().Layers().GetLayerUnchecked(kImageLayer);
+  if (!layer) return;
+  if (const TgbImagePixelBuffer* picture = PictureOf(cell())) std::ranges::fill(picture->GetPixels(), 0);
+  layer->Shutters().Clear();
+  layer->Shapes().Clear();
+  const auto [left, top, right, bottom] = layer->GetRect();
+  layer->Shapes().AddShape(kCrossPen, figure::Line{{left, top}, {right, bottom}});
+  layer->Shapes().AddShape(kCrossPen, figure::Line{{right, top}, {left, bottom}});
+}
+
+void TgbImageOperationDraw::UpdateInformationLayer() {
+  if (cell().Layers().GetCount() <= kInformationLayer) {
+    cell().EnsureLayer(kInformationLayer).SetVisible(module().GetDrawOptionB());
+  }
+  // The notes are filled last and once, however many values have changed.
+  TgbNotes& notes = cell().Layers().GetLayer(kInformationLayer).Notes();
+  notes.Clear();
+  auto* information = image().GetInformation();
+  if (!information) return;
+  information->SetTextRect(TextRectOf(cell()));
+  if (const CurrentState state = image().GetState()) {
+    information->SetPresentationLabel(state.image().ActiveIndex > 0 ? platform::Widen(state->Label) : u"");
+    information->SetVOIExplanation(state.ShownVOI() ? state.ShownVOI()->GetExplanation() : u"");
+  }
+  const ViewSettings& view = image().view();
+  information->SetZoom(view.zoom * cell().GetDisplayScale());
+  information->SetWindowCenter(view.window.centre);
+  information->SetWindowWidth(view.window.width);
+  information->FillNotes(notes);
+}
+
+Rect TextRectOf(const TgbImageMatrixCell& cell) {
+  TgbImageLayer* layer = cell.Layers().GetLayerUnchecked(kImageLayer);
+  const iNOTE* caption = layer ? layer->Notes().GetEntity(0) : nullptr;
+  const std::int32_t margin = caption ? caption->GetHeight() : kMarginWithoutCaption;
+  const Rect& rect = cell.GetRect();
+  return {rect.left + margin / 2, rect.top + margin, rect.right - margin / 2, rect.bottom - margin};
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "render/operations/buffer.h"
+#include "render/operations/mask.h"
+#include "render/operations/shutter.h"
+#include "render/parameters.h"
+
+namespace NUV_image {
+
+// Changes an image's view, and makes its frame the picture of its cell, with its shutters and corner texts.
+class TgbImageOperationDraw final : public TgbImageOperationBuffer {
+ public:
+  bool SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
+             const TgbComDynamicOperationsClient& client) override;
+
+  // After a failure the view is as it was, but for its subtraction. A frame that can't be decoded leaves a
+  // red cross among the shapes of the image layer; any other failure leaves the old picture.
+  bool Run(const OperationParameters<OperationKind::kDraw>& parameters);
+
+ private:
+  // All that the levels of a frame depend on.
+  struct Recipe {
+    std::int32_t image;
+    std::uint64_t decoding;
+    bool is_signed;
+    double sharpening;
+    std::optional<GreyWindow> window;  // none: that of all its values
+
+    friend bool operator==(const Recipe&, const Recipe&) = default;
+  };
+
+  bool Draw(const ViewChange& change);
+  std::optional<GreyWindow> ChooseWindow(const ViewChange& change);
+  platform::Bytes PrepareFrame(const ndl::FrameHandle& frame, const std::optional<GreyWindow>& window);
+  platform::Bytes EnhanceEdges(const ndl::FrameHandle& frame, const FrameLayout& layout, double strength);
+  void StoreWindow(const GreyWindow& window);
+  void MarkFrameUnavailable();
+  void UpdateInformationLayer();
+
+  TgbImageOperationShutter shutter_;
+  TgbImageOperationMask mask_;
+  std::vector<std::uint8_t> sharpened_;
+  // Panning and zooming use them again.
+  std::vector<std::uint8_t> levels_;
+  std::optional<Recipe> levels_recipe_;
+  GreyWindow levels_window_;
+};
+
+// The room for a cell's corner texts and orientation letters, which keeps clear of its caption.
+platform::Rect TextRectOf(const TgbImageMatrixCell& cell);
+
+}  // namespace NUV_image

@@ -1,0 +1,108 @@
+#include "render/operations/mask.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "render/kernels/raster.h"
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Bytes;
+using platform::MutableBytes;
+
+constexpr double kWhite = 255;
+constexpr double kMiddleGrey = 128;
+constexpr double kNarrowestWindow = 2;
+
+}  // namespace
+
+bool TgbImageOperationMask::SubtractAuto(Bytes frame, MutableBytes levels) {
+  const auto window = ApplyWindow(frame, module().LayoutOf(image().GetImageIndex()), std::nullopt, levels);
+  return window && SubtractWithWindow(frame, levels, *window);
+}
+
+bool TgbImageOperationMask::SubtractWithWindow(Bytes frame, MutableBytes levels, const GreyWindow& window) {
+  const GreyWindow bounds = module().GetVOIWindow(image().GetImageIndex());
+  mask_window_ = {.width = bounds.width > 0 ? bounds.width : kNarrowestWindow, .centre = bounds.centre + 0.5};
+  const double scale = kWhite / mask_window_.width;
+  display_window_ = {.width = window.width * scale,
+                     .centre = std::trunc(window.centre - mask_window_.centre) * scale + kMiddleGrey};
+  if (!ApplyWindow(frame, module().LayoutOf(image().GetImageIndex()), mask_window_, levels)) return false;
+
+  const auto operation = ActiveOperation();
+  if (!operation) return true;
+  // A subtraction that isn't recommended begins blended out, and is then the user's to blend in.
+  ViewSettings& view = image().view();
+  if (operation->IsSubtractionEnabled() || view.subtraction.forced) {
+    Subtract(*operation, levels);
+  } else {
+    view.subtraction.blend = 1;
+  }
+  view.subtraction.forced = true;
+  return true;
+}
+
+std::optional<ndl::iPRESENTATION_STATE_MASK_OPERATION> TgbImageOperationMask::ActiveOperation() const {
+  const CurrentState state = image().GetState();
+  if (!state || state->Operations.MaskOperations.IsEmpty()) return std::nullopt;
+  return state->Operations.MaskOperations.GetActive();
+}
+
+void TgbImageOperationMask::Subtract(const ndl::iPRESENTATION_STATE_MASK_OPERATION& operation,
+                                     MutableBytes levels) {
+  const auto mask_frames = operation.MaskFrames();
+  images_.resize(mask_frames.Count());
+  for (std::size_t i = 0; i < images_.size(); ++i) images_[i] = mask_frames.FrameAt(i);
+  const MutableBytes mask = ResizeOperationBuffer(mask_, levels.size());
+  if (!Average(images_, mask)) return;
+
+  MutableBytes contrast = levels;
+  const std::int32_t first = image().GetImageIndex();
+  if (const std::int32_t count =
+          std::min(operation.ContrastFrameAveraging(), module().GetImageCount() - first);
+      count > 1) {
+    images_.resize(count);
+    std::iota(images_.begin(), images_.end(), first);
+    contrast = ResizeOperationBuffer(contrast_, levels.size());
+    if (!Average(images_, contrast)) return;
+  }
+
+  const ViewSettings& view = image().view();
+  if (const std::uint8_t largest = ThresholdedDifference8(mask, contrast, mask, view.subtraction.threshold)) {
+    ScalePixels8(mask, kWhite / largest);
+    InvertPixels8(mask);
+  }
+  BlendPixels8(mask, contrast, levels, view.subtraction.blend);
+}
+
+bool TgbImageOperationMask::Average(std::span<const std::int32_t> images, MutableBytes mean) {
+  const auto take = [&](std::int32_t index) {
+    const bool exists = index >= 0 && index < module().GetImageCount();
+    const ndl::FrameHandle frame = exists ? image().GetImageStack().AcquireFrame(index) : nullptr;
+    return frame && ApplyWindow(frame->GetPixels(), module().LayoutOf(index), mask_window_, mean);
+  };
+  if (images.size() <= 1) return !images.empty() && take(images.front());
+  sums_.assign(mean.size(), 0);
+  for (const std::int32_t index : images) {
+    if (!take(index)) return false;
+    AccumulatePixels8(mean, sums_);
+  }
+  const std::uint32_t count = images.size();
+  std::ranges::transform(sums_, mean.begin(), [count](std::uint32_t sum) { return sum / count; });
+  return true;
+}
+
+// The component's object reads samples of the module's width.
+bool TgbImageOperationMask::ApplyDisplayWindow(MutableBytes levels) {
+  MutableBytes samples = levels;
+  if (module().GetBitsAllocated() == 16) {
+    samples = ResizeOperationBuffer(mask_, 2 * levels.size());
+    WidenPixels8(levels, samples);
+  }
+  return ApplyWindow(samples, module().layout(), display_window_, levels).has_value();
+}
+
+}  // namespace NUV_image

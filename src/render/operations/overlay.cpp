@@ -1,0 +1,58 @@
+#include "render/operations/overlay.h"
+
+#include <algorithm>
+
+namespace NUV_image {
+namespace {
+
+constexpr char kGraphics = 'G';
+constexpr char kRegion = 'R';
+
+// The origin counts from 1.
+platform::Rect PlaceOf(const ndl::iDICOM_OVERLAY& item) {
+  return platform::Rect::At({item.GetOriginColumn() - 1, item.GetOriginRow() - 1},
+                            {item.GetColumns(), item.GetRows()});
+}
+
+}  // namespace
+
+bool TgbImageOperationOverlay::Render(ItemMask planes, platform::Color color) {
+  const bool outlined = module().GetOverlayROIBoundary();
+  return RenderPlanes(planes, kGraphics, MaskPart::kSet, color) &&
+         RenderPlanes(planes, kRegion, outlined ? MaskPart::kOutline : MaskPart::kClear,
+                      outlined ? color : platform::kBlack);
+}
+
+bool TgbImageOperationOverlay::RenderPlanes(ItemMask planes, char type, MaskPart part,
+                                            platform::Color color) {
+  const platform::Bytes mask = PreparePlanes(planes, type);
+  if (mask.empty()) return true;
+  const Placement placement(module(), image().view(), cell());
+  const TgbImagePixelBuffer* picture = PictureOf(cell());
+  if (!picture || picture->GetSize() != placement.rendered().size()) return false;
+  const platform::Bytes placed = ZoomAndPlace(mask, placement);
+  if (placed.empty()) return false;
+  if (image().view().inverted) color ^= platform::kWhite;
+  PaintMaskOnRgb24(placed, LayoutOfBytes(picture->GetSize()), part, color, picture->GetPixels());
+  return true;
+}
+
+// Empty when no such plane is there.
+platform::Bytes TgbImageOperationOverlay::PreparePlanes(ItemMask planes, char type) {
+  const FrameLayout layout = LayoutOfBytes(module().layout().size);
+  const CurrentState state = image().GetState();
+  platform::MutableBytes mask;
+  for (std::int32_t i = 0; state && i < state->Objects.Overlay.Count(); ++i) {
+    const ndl::iDICOM_OVERLAY& item = state->Objects.Overlay.At(i);
+    if (item.GetType() != type || !planes.Has(item.GetPlaneIndex() < 0 ? i : item.GetPlaneIndex())) continue;
+    if (mask.empty()) {
+      mask = ResizeOperationBuffer(mask_, layout.ByteCount());
+      std::ranges::fill(mask, 0);
+    }
+    const platform::MutableBytes bits = ResizeOperationBuffer(bits_, item.GetPixelCount());
+    if (item.GetBitmap8(bits)) PaintMask8(bits, PlaceOf(item), mask, layout);
+  }
+  return mask;
+}
+
+}  // namespace NUV_image

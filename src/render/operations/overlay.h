@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "render/kernels/masks.h"
+#include "render/operations/buffer.h"
+#include "render/parameters.h"
+
+namespace NUV_image {
+
+// Paints the overlays of an image's current state into the picture in its cell. Graphics take the colour. Of
+// regions the outline takes it, or else all outside them turns black, as the module says.
+class TgbImageOperationOverlay final : public TgbImageOperationBuffer {
+ public:
+  bool Run(const OperationParameters<OperationKind::kOverlay>& parameters) {
+    return Render(parameters.planes, module().GetOverlayColor());
+  }
+
+  // A plane goes by the number of its group, or by its position when it has none. False when there is
+  // something to paint, and the cell has no picture of the image's present view.
+  bool Render(ItemMask planes, platform::Color color);
+
+ private:
+  platform::Bytes PreparePlanes(ItemMask planes, char type);
+  bool RenderPlanes(ItemMask planes, char type, MaskPart part, platform::Color color);
+
+  std::vector<std::uint8_t> bits_;
+  std::vector<std::uint8_t> mask_;
+};
+
+}  // namespace NUV_image
