@@ -98,3 +98,8 @@ class ProbeTest(unittest.TestCase):
     def succeeds(self, result):
         self.assertEqual(result.returncode, 0, result.stderr)
         return result.stdout
+
+    def sets(self, path):
+        """What the probe says of each module of a file, by its number."""
+        lines = self.succeeds(probe("modules", path)).splitlines()
+        return {int(number): rest for number, rest in (line.split(" ", 1) for line in lines)}

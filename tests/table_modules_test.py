@@ -6,7 +6,7 @@ import numpy as np
 import pydicom
 
 import presentation_states as states
-from probing import SAMPLES, ProbeTest, probe, readable_samples, run, sample
+from probing import SAMPLES, ProbeTest, readable_samples, run, sample
 
 
 def numbers(text, name):
@@ -19,10 +19,6 @@ def listed(value):
 
 
 class TableModulesTest(ProbeTest):
-    def sets(self, path):
-        lines = self.succeeds(probe("modules", path)).splitlines()
-        return {int(number): rest for number, rest in (line.split(" ", 1) for line in lines)}
-
     def test_samples_agree_with_pydicom(self):
         for path in readable_samples():
             with self.subTest(path.name):
