@@ -2,7 +2,7 @@
 
 #include <charconv>
 #include <cmath>
-#include <ranges>
+#include <sstream>
 #include <vector>
 
 #include "components/visual_info/character_set.h"
@@ -31,8 +31,9 @@ std::u16string Rounded(std::optional<double> number, int decimals) {
 // None when one of the values is no number.
 std::vector<double> Numbers(std::string_view text) {
   std::vector<double> numbers;
-  for (const auto value : std::views::split(text, '\\')) {
-    const auto number = platform::TextToNumber({value.begin(), value.end()});
+  std::istringstream values(std::string(text) + '\\');
+  for (std::string value; std::getline(values, value, '\\');) {
+    const auto number = platform::TextToNumber(value);
     if (!number) return {};
     numbers.push_back(*number);
   }

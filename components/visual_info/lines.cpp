@@ -1,7 +1,5 @@
 #include "components/visual_info/lines.h"
 
-#include <ranges>
-
 #include "platform/system/settings_file.h"
 #include "platform/text.h"
 
@@ -75,7 +73,9 @@ std::u16string Line::Text(const View& view) const {
 }
 
 void Layout::Fill(const FileFields& file) {
-  for (Line& line : std::views::join(corners)) line.Fill(file);
+  for (std::vector<Line>& corner : corners) {
+    for (Line& line : corner) line.Fill(file);
+  }
   for (Line& line : caption) line.Fill(file);
 }
 

@@ -1,5 +1,6 @@
 #include "components/visual_object/texts.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "platform/text.h"
@@ -16,8 +17,8 @@ std::size_t FindPlace(std::u16string_view format) {
   const auto fits = [](char16_t c, char16_t wanted) {
     return wanted == u'N' ? c >= u'0' && c <= u'9' : c == wanted;
   };
-  const auto found = std::ranges::search(format, kPlace, fits);
-  return found.empty() ? format.npos : found.begin() - format.begin();
+  const auto found = std::search(format.begin(), format.end(), kPlace.begin(), kPlace.end(), fits);
+  return found == format.end() ? format.npos : found - format.begin();
 }
 
 std::u16string Fixed(double value, int digits) {

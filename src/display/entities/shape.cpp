@@ -28,6 +28,8 @@ template <typename... Cases>
 struct OneOf : Cases... {
   using Cases::operator()...;
 };
+template <typename... Cases>
+OneOf(Cases...) -> OneOf<Cases...>;
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "module/image/frame_layout.h"
 
-#include <ranges>
+#include <numeric>
 
 #include "dataset/frame_grouping.h"
 #include "file/frame_index.h"
@@ -34,8 +34,14 @@ Layouts NativeFrames(const TanDicomFileObject& file, const PixelDataLocation& lo
   };
   const bool length_is_unchecked = !file.GetContent().Find(tags::kPixelData) && !file.GetFileName().empty();
   if (count > 1 && length_is_unchecked && !begins_inside(count - 1)) {
-    const auto all = std::views::iota(0, count);
-    count = std::ranges::partition_point(all, begins_inside) - all.begin();
+    for (std::int32_t inside = 0; inside < count;) {
+      const std::int32_t middle = std::midpoint(inside, count);
+      if (begins_inside(middle)) {
+        inside = middle + 1;
+      } else {
+        count = middle;
+      }
+    }
   }
   Layouts frames(count);
   for (std::int32_t k = 0; k < count; ++k) frames[k] = {{offset_of(k), size}};
