@@ -1,12 +1,13 @@
-// Decoded bytes per second for each codec and depth, beside DCMTK's decoding of the same frame.
+// Bytes of pixels per second for each codec and depth, beside DCMTK's work on the same frame.
 #include <benchmark/benchmark.h>
 
-#include "pixel/frame_decoding.h"
+#include "pixel/frame_encoding.h"
 #include "tests/dcmtk_frames.h"
 
 namespace {
 
 using namespace dcmtk_frames;
+using namespace NUV_dicom;
 
 void Decode(benchmark::State& state, E_TransferSyntax syntax, int samples, int bits) {
   const Picture picture(1024, 1024, samples, bits);
@@ -19,6 +20,23 @@ void Decode(benchmark::State& state, E_TransferSyntax syntax, int samples, int b
     if (!decoded) state.SkipWithError("not decoded");
   }
   state.SetBytesProcessed(state.iterations() * picture.pixels.size());
+}
+
+void Encode(benchmark::State& state, E_TransferSyntax syntax, int samples, int bits) {
+  const Picture picture(1024, 1024, samples, bits);
+  const bool lossy_grey = DcmXfer(syntax).isLossy() && samples == 1;
+  Buffer frame;
+  const auto ours = [&] {
+    return lossy_grey ? CompressJpegLossyMonochrome({picture.columns, picture.rows}, bits, false, {},
+                                                    kQuality, picture.pixels, frame)
+                      : EncodeFramePixels(picture.pixels, frame, picture.Format(), KindOf(syntax), kQuality);
+  };
+  for (auto _ : state) {
+    if (state.range(0) ? (frame = Compress(picture, syntax)).empty() : !ours())
+      state.SkipWithError("not encoded");
+  }
+  state.SetBytesProcessed(state.iterations() * picture.pixels.size());
+  state.counters["size"] = frame.size();
 }
 
 void OursThenDcmtk(benchmark::internal::Benchmark* benchmark) {
@@ -35,5 +53,15 @@ BENCHMARK_CAPTURE(Decode, lossy_rgb, EXS_JPEGProcess2_4, 3, 8)->Apply(OursThenDc
 BENCHMARK_CAPTURE(Decode, rle_8, EXS_RLELossless, 1, 8)->Apply(OursThenDcmtk);
 BENCHMARK_CAPTURE(Decode, rle_16, EXS_RLELossless, 1, 16)->Apply(OursThenDcmtk);
 BENCHMARK_CAPTURE(Decode, rle_rgb, EXS_RLELossless, 3, 8)->Apply(OursThenDcmtk);
+
+BENCHMARK_CAPTURE(Encode, lossless_8, EXS_JPEGProcess14SV1, 1, 8)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, lossless_16, EXS_JPEGProcess14SV1, 1, 16)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, lossless_rgb, EXS_JPEGProcess14SV1, 3, 8)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, lossy_8, EXS_JPEGProcess2_4, 1, 8)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, lossy_12, EXS_JPEGProcess2_4, 1, 12)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, lossy_rgb, EXS_JPEGProcess2_4, 3, 8)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, rle_8, EXS_RLELossless, 1, 8)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, rle_16, EXS_RLELossless, 1, 16)->Apply(OursThenDcmtk);
+BENCHMARK_CAPTURE(Encode, rle_rgb, EXS_RLELossless, 3, 8)->Apply(OursThenDcmtk);
 
 }  // namespace

@@ -25,6 +25,8 @@ namespace dcmtk_frames {
 
 using Buffer = std::vector<std::uint8_t>;
 
+inline constexpr std::uint8_t kQuality = 90;
+
 inline const struct Codecs {
   Codecs() {
     DJDecoderRegistration::registerCodecs();
@@ -113,8 +115,8 @@ inline Buffer CompressJpeg(Picture picture, E_TransferSyntax syntax) {
   Uint8* const bytes = picture.pixels.data();
   Uint16* const words = reinterpret_cast<Uint16*>(bytes);
   if (syntax != EXS_JPEGProcess14SV1) {
-    return picture.bits == 8 ? compress(DJCompressIJG8Bit(parameters, lossy_mode, 90), bytes)
-                             : compress(DJCompressIJG12Bit(parameters, lossy_mode, 90), words);
+    return picture.bits == 8 ? compress(DJCompressIJG8Bit(parameters, lossy_mode, kQuality), bytes)
+                             : compress(DJCompressIJG12Bit(parameters, lossy_mode, kQuality), words);
   }
   if (picture.bits == 8) return compress(DJCompressIJG8Bit(parameters, EJM_lossless, 1, 0), bytes);
   if (picture.bits == 12) return compress(DJCompressIJG12Bit(parameters, EJM_lossless, 1, 0), words);

@@ -2,6 +2,7 @@
 
 #include "dataset/factories.h"
 #include "dataset/factory_basis.h"
+#include "element/encapsulated_pixel_data.h"
 #include "tests/dump.h"
 #include "tests/wire.h"
 
@@ -156,11 +157,32 @@ TEST(Converting, ADecodedLossyImageSaysSoAndKeepsNothingOfItsCoding) {
 
 TEST(Converting, NeverMislabelsOrHalfFillsPixelData) {
   EXPECT_FALSE(Convert(*Parse(kRle, RleImage("FEFF00E0 02000000 0000")), kImplicitLittle));
-  EXPECT_FALSE(Convert(*Parse(kRle, RleImage(kGrey16)), kJpegLossless));
+  EXPECT_FALSE(Convert(*Parse(kRle, RleImage("FEFF00E0 02000000 0000")), kJpegLossless));
   EXPECT_FALSE(Convert(*Parse(kExplicitLittle, "E07F 1000 'OB' 0000 02000000 0102"), kRle));
   const auto same = Convert(*Parse(kRle, RleImage(kGrey16)), kRle);
   ASSERT_TRUE(same);
   EXPECT_TRUE(same->Last()->AsEPD());
+}
+
+TEST(Converting, TheGenericLosslessKindChoosesItsCodecByTheColours) {
+  const struct {
+    const char* photometric;
+    const char* pixels;
+    std::string_view start;
+    std::optional<std::uint16_t> planar;
+  } cases[] = {{"0C00 'MONOCHROME1 '", "02000000 0700", "\xFF\xD8", std::nullopt},
+               {"0E00 'PALETTE COLOR '", "02000000 0700", "\1", std::nullopt},
+               {"0400 'RGB '", "04000000 07080900", "\3", 1}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.photometric);
+    const auto converted =
+        Convert(*Parse(kExplicitLittle, std::string("2800 0400 'CS'") + c.photometric + kOnePixel +
+                                            "2800 0001 'US' 0200 0800  E07F 1000 'OB' 0000" + c.pixels),
+                kLossless);
+    ASSERT_TRUE(converted);
+    EXPECT_TRUE(platform::AsChars(converted->Last()->AsEPD()->Fragment(0).Data()).starts_with(c.start));
+    EXPECT_EQ(FirstUShort(converted->Find(tags::kPlanarConfiguration)), c.planar);
+  }
 }
 
 TEST(Converting, AFactoryAsksItsOwnerAboutTheSource) {

@@ -15,6 +15,9 @@
 
 namespace NUV_dicom {
 
+// Of lossy JPEG, from 1 to 100.
+inline constexpr std::uint8_t kUsualQuality = 50;
+
 // One value for a new element. Texts and bytes are borrowed.
 using DDEArgument = std::variant<std::int64_t, double, std::string_view, platform::Bytes>;
 

@@ -1,6 +1,6 @@
 #include "dataset/factories.h"
 
-#include "dataset/lossless_factory.h"
+#include "dataset/lossy_factory.h"
 #include "element/registry.h"
 
 namespace NUV_dicom {
@@ -11,6 +11,7 @@ using enum TransferSyntaxKind;
 std::unique_ptr<iDDEFactory> MakeFactory(TransferSyntaxKind kind) {
   nuv_dicom_impl::RequireDDERegistry();
   if (kind == kNone || kind > kLossy) return nullptr;
+  if (kind == kLossy) return std::make_unique<TanLossyDDEFactory>();
   if (IsCompressed(kind)) return std::make_unique<TanLosslessDDEFactory>(kind);
   return std::make_unique<TanDDEFactoryBasis>(kind);
 }

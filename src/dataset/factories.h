@@ -22,8 +22,6 @@ class TanDDEFactory {
 
 class TanIODFactory {
  public:
-  static constexpr std::uint8_t kUsualQuality = 50;
-
   // Only the lossy kind heeds `quality`.
   explicit TanIODFactory(TransferSyntaxKind kind, std::uint8_t quality = kUsualQuality);
 

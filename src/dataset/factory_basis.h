@@ -45,6 +45,15 @@ class TanDDEFactoryBasis : public iDDEFactory {
     return CopyNativePixels(source);
   }
 
+  std::unique_ptr<iDDE> CopyNativePixels(const iDDE& source);
+  std::unique_ptr<iDDE> Decode(const TanEPDValue& source);
+
+  // The target is the item or data set that is being built.
+  const iDDE* FindInTarget(TanTag tag) const;
+  bool SetInTarget(TanTag tag, DDEArgument value);
+  void DeleteInTarget(TanTag tag);
+  bool DescribeRgb();
+
   TransferSyntaxKind kind() const { return kind_; }
   TransferSyntaxKind SourceKind() const;
 
@@ -58,13 +67,9 @@ class TanDDEFactoryBasis : public iDDEFactory {
 
   std::unique_ptr<iDDE> MakePixelDataFromDDE(const iDDE& source);
   std::unique_ptr<iDDE> MakePixelDataInItem(const iDDE& source, TanDDESet& item);
-  std::unique_ptr<iDDE> CopyNativePixels(const iDDE& source);
-  std::unique_ptr<iDDE> Decode(const TanEPDValue& source);
   bool DescribeDecoded(const PixelDescription& before, bool colour);
 
   const iDDE* FindInSource(TanTag tag) const;
-  bool SetInTarget(TanTag tag, DDEArgument value);
-  void DeleteInTarget(TanTag tag);
 
   const TransferSyntaxKind kind_;
   const Encoding encoding_;

@@ -66,12 +66,14 @@ bool TanDDEFactoryBasis::DescribeDecoded(const PixelDescription& before, bool co
     const bool unmarked = !ItemSet && (!mark || mark->AsText().empty());
     if (unmarked && !SetInTarget(tags::kLossyImageCompression, "01")) return false;
   }
-  if (colour) {
-    return SetInTarget(tags::kSamplesPerPixel, 3) && SetInTarget(tags::kPhotometricInterpretation, "RGB") &&
-           SetInTarget(tags::kPlanarConfiguration, 0);
-  }
+  if (colour) return DescribeRgb();
   return SamplesPerPixel() <= 1 &&
          (before.planar_configuration == 0 || SetInTarget(tags::kPlanarConfiguration, 0));
+}
+
+bool TanDDEFactoryBasis::DescribeRgb() {
+  return SetInTarget(tags::kSamplesPerPixel, 3) && SetInTarget(tags::kPhotometricInterpretation, "RGB") &&
+         SetInTarget(tags::kPlanarConfiguration, 0);
 }
 
 PixelDescription TanDDEFactoryBasis::GetPixelDescription() const {
@@ -108,6 +110,11 @@ TransferSyntaxKind TanDDEFactoryBasis::SourceKind() const {
 const iDDE* TanDDEFactoryBasis::FindInSource(TanTag tag) const {
   if (ItemSet) return ItemSet->Find(tag);
   return OnFindDDE ? OnFindDDE(tag, /*in_target=*/false) : nullptr;
+}
+
+const iDDE* TanDDEFactoryBasis::FindInTarget(TanTag tag) const {
+  if (ItemSet) return ItemSet->Find(tag);
+  return OnFindDDE ? OnFindDDE(tag, /*in_target=*/true) : nullptr;
 }
 
 bool TanDDEFactoryBasis::SetInTarget(TanTag tag, DDEArgument value) {

@@ -47,8 +47,8 @@ class iIODFactory {
   ParseResult ParseStreamUpTo(TanDDESet& target, std::istream& stream, std::uint64_t limit, TanTag stop,
                               bool tolerant);
 
-  // Converts all elements but the group lengths beyond group 0002; compressed pixel data is decoded for a
-  // native kind. `tolerant` skips private elements that can't be converted.
+  // Converts all elements but the group lengths beyond group 0002; pixel data is decoded or compressed as
+  // the kind wants, and its description follows. `tolerant` skips private elements that can't be converted.
   bool CopySet(TanDDESet& target, const TanDDESet& source, bool tolerant);
   bool AddDDEsFromSet(TanDDESet& target, const TanDDESet& source, bool tolerant) {
     return CopySet(target, source, tolerant);

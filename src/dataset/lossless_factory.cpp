@@ -1,6 +1,7 @@
 #include "dataset/lossless_factory.h"
 
 #include "dataset/frame_grouping.h"
+#include "element/value_buffer.h"
 
 namespace NUV_dicom {
 namespace {
@@ -66,7 +67,10 @@ std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromFragments(
 
 std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {
   const auto names_codec = [](TransferSyntaxKind kind) { return kind > TransferSyntaxKind::kLossless; };
-  if (names_codec(kind()) && names_codec(SourceKind()) && kind() != SourceKind()) return nullptr;
+  if (names_codec(kind()) && names_codec(SourceKind()) && kind() != SourceKind()) {
+    const auto native = Decode(source);
+    return native ? MakePixelDataFromNative(*native) : nullptr;
+  }
   auto element = MakeEncapsulatedPixelData();
   if (!element) return nullptr;
   const TanFrames frames(source);
@@ -75,6 +79,50 @@ std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromEncapsulated(const
     if (!element->AsEPD()->AddFrame(TanFrame(frames, i).Data(joined), /*pad=*/true)) return nullptr;
   }
   return element;
+}
+
+std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromNative(const iDDE& source) {
+  if (!source.AsBuffer() || (source.VR() != "OB" && source.VR() != "OW")) return nullptr;
+  if (source.AsBuffer()->order() == std::endian::big) {
+    const auto little = CopyNativePixels(source);
+    return little ? MakePixelDataFromNative(*little) : nullptr;
+  }
+  const PixelDescription image = GetPixelDescription();
+  const std::size_t size = image.number_of_frames > 0 ? source.Data().size() / image.number_of_frames : 0;
+  if (size == 0) return nullptr;
+  Frames frames;
+  for (std::int32_t i = 0; i < image.number_of_frames; ++i) frames.push_back(source.DataAt(i * size, size));
+  return Compress(frames, image);
+}
+
+std::unique_ptr<iDDE> TanLosslessDDEFactory::Compress(const Frames& frames, const PixelDescription& image) {
+  auto element = Encapsulate(frames, [&](platform::Bytes pixels, CompressedFrame& frame) {
+    return CompressFrame(pixels, frame, image);
+  });
+  return element && (!image.IsYbr() || SetInTarget(tags::kPhotometricInterpretation, "RGB"))
+             ? std::move(element)
+             : nullptr;
+}
+
+std::unique_ptr<iDDE> TanLosslessDDEFactory::Encapsulate(
+    const Frames& frames, const std::function<bool(platform::Bytes, CompressedFrame&)>& compress) {
+  auto element = MakeEncapsulatedPixelData();
+  if (!element) return nullptr;
+  CompressedFrame frame;
+  for (const platform::Bytes pixels : frames) {
+    if (!compress(pixels, frame) || !element->AsEPD()->AddFrame(frame, /*pad=*/true)) return nullptr;
+  }
+  return element;
+}
+
+bool TanLosslessDDEFactory::CompressFrame(platform::Bytes pixels, CompressedFrame& frame,
+                                          const FrameFormat& format) try {
+  using enum TransferSyntaxKind;
+  if (!EncodeFramePixels(pixels, frame, format, kind() == kLossy ? kLossless : kind())) return false;
+  if (format.IsColor()) SetInTarget(tags::kPlanarConfiguration, kind() == kJpegLossless ? 0 : 1);
+  return true;
+} catch (const std::bad_alloc&) {
+  return false;
 }
 
 }  // namespace NUV_dicom

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <functional>
+#include <vector>
+
 #include "dataset/factory_basis.h"
+#include "pixel/frame_encoding.h"
 
 namespace NUV_dicom {
 
 // The factory of the compressed kinds: explicit VR little endian, with pixel data kept in fragments.
+// To compress, it needs an owner that describes the pixels.
 class TanLosslessDDEFactory : public TanDDEFactoryBasis {
  public:
   using TanDDEFactoryBasis::TanDDEFactoryBasis;
@@ -14,11 +19,25 @@ class TanLosslessDDEFactory : public TanDDEFactoryBasis {
   std::unique_ptr<iDDE> MakePixelDataFromFragments(TanVR vr,
                                                    std::span<const platform::Bytes> fragments) final;
 
+  // Without loss, whatever the kind. After a colour frame the data set that is being built has the Planar
+  // Configuration that goes with the codec.
+  bool CompressFrame(platform::Bytes pixels, CompressedFrame& frame, const FrameFormat& format);
+
  protected:
-  // Each frame becomes one fragment. Null for frames of another kind's codec.
+  using Frames = std::vector<platform::Bytes>;
+
+  // Each frame becomes one fragment. Frames of another kind's codec are decoded and compressed anew.
   std::unique_ptr<iDDE> MakePixelDataFromEncapsulated(const TanEPDValue& source) override;
-  // Null: the engine has no compressor.
-  std::unique_ptr<iDDE> MakePixelDataFromNative(const iDDE&) override { return nullptr; }
+  std::unique_ptr<iDDE> MakePixelDataFromNative(const iDDE& source) final;
+
+  // Of at least one little-endian frame. The data set that is being built then describes the result.
+  virtual std::unique_ptr<iDDE> Compress(const Frames& frames, const PixelDescription& image);
+  static std::unique_ptr<iDDE> Encapsulate(
+      const Frames& frames, const std::function<bool(platform::Bytes, CompressedFrame&)>& compress);
 };
+
+// The kind alone decides the codec.
+using TanLosslessJpegDDEFactory = TanLosslessDDEFactory;
+using TanLosslessRleDDEFactory = TanLosslessDDEFactory;
 
 }  // namespace NUV_dicom

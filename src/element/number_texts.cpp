@@ -48,4 +48,13 @@ double TanStr2Float::ToDouble() const {
   throw std::invalid_argument("\"" + kept_ + "\" is not a number.");
 }
 
+std::string DecimalText(double number) {
+  constexpr std::size_t kLongest = 16;
+  std::string text = platform::NumberToText(number);
+  for (int digits = platform::kSignificantDigits - 1; text.size() > kLongest; --digits) {
+    text = platform::NumberToText(number, digits);
+  }
+  return text;
+}
+
 }  // namespace NUV_utility

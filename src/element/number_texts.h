@@ -31,4 +31,7 @@ class TanStr2Float {
   std::string kept_;
 };
 
+// With as many digits as a DS has room for.
+std::string DecimalText(double number);
+
 }  // namespace NUV_utility

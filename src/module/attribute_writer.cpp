@@ -2,28 +2,20 @@
 
 #include "element/value_buffer.h"
 
+#include "element/number_texts.h"
+
 namespace ndl_impl {
 namespace {
 
 using namespace NUV_dicom;
 using Values = std::vector<DDEArgument>;
 
-// As many digits as a DS has room for.
-std::string DecimalText(double number) {
-  constexpr std::size_t kLongest = 16;
-  std::string text = platform::NumberToText(number);
-  for (int digits = platform::kSignificantDigits - 1; text.size() > kLongest; --digits) {
-    text = platform::NumberToText(number, digits);
-  }
-  return text;
-}
-
 std::string JoinedText(const Values& values) {
   std::string text;
   for (const DDEArgument& value : values) {
     if (&value != &values.front()) text += '\\';
     if (const auto* integer = std::get_if<std::int64_t>(&value)) text += std::to_string(*integer);
-    if (const auto* decimal = std::get_if<double>(&value)) text += DecimalText(*decimal);
+    if (const auto* decimal = std::get_if<double>(&value)) text += NUV_utility::DecimalText(*decimal);
     if (const auto* letters = std::get_if<std::string_view>(&value)) text += *letters;
   }
   return text;

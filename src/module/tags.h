@@ -21,10 +21,7 @@ inline constexpr TanTag kImagePositionPatient = 0x0020'0032;
 inline constexpr TanTag kImageOrientationPatient = 0x0020'0037;
 inline constexpr TanTag kPixelSpacing = 0x0028'0030;
 inline constexpr TanTag kWindowCenter = 0x0028'1050;
-inline constexpr TanTag kRescaleIntercept = 0x0028'1052;
 inline constexpr TanTag kRecommendedViewingMode = 0x0028'1090;
-inline constexpr TanTag kRedPaletteDescriptor = 0x0028'1101;
-inline constexpr TanTag kModalityLUTSequence = 0x0028'3000;
 inline constexpr TanTag kVOILUTSequence = 0x0028'3010;
 inline constexpr TanTag kSoftcopyVOILUTSequence = 0x0028'3110;
 inline constexpr TanTag kMaskSubtractionSequence = 0x0028'6100;
@@ -35,7 +32,6 @@ inline constexpr TanTag kImageHorizontalFlip = 0x0070'0041;
 inline constexpr TanTag kDisplayedAreaSelectionSequence = 0x0070'005A;
 inline constexpr TanTag kPresentationLUTSequence = 0x2050'0010;
 inline constexpr TanTag kPresentationLUTShape = 0x2050'0020;
-inline constexpr TanTag kSharedFunctionalGroupsSequence = 0x5200'9229;
 inline constexpr TanTag kOverlayRows = 0x6000'0010;
 
 }  // namespace NUV_dicom::tags

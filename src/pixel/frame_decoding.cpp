@@ -10,16 +10,14 @@ namespace {
 using platform::Bytes;
 
 // 0 for a photometric interpretation that we don't decode.
-std::int32_t SamplesPerPixel(std::string_view photometric) {
-  if (photometric == "MONOCHROME1" || photometric == "MONOCHROME2" || photometric == "PALETTE COLOR")
-    return 1;
-  return photometric == "RGB" || photometric.find("YBR") != photometric.npos ? 3 : 0;
+std::int32_t SamplesPerPixel(const FrameFormat& format) {
+  return format.IsGrey() || format.IsPalette() ? 1 : format.IsColor() ? 3 : 0;
 }
 
 bool DecodeRle(Bytes frame, std::vector<std::uint8_t>& pixels, const FrameFormat& format) {
   constexpr std::uint64_t kGreatestExpansion = 64;  // two bytes stand for a run of up to 128
   const auto& [columns, rows, bits_allocated, photometric, planar] = format;
-  const std::int32_t samples = SamplesPerPixel(photometric);
+  const std::int32_t samples = SamplesPerPixel(format);
   const std::uint64_t size = DecodedByteCount(columns, rows, samples, bits_allocated);
   if (size > frame.size() * kGreatestExpansion) return false;
   pixels.resize(size);
@@ -31,7 +29,7 @@ bool DecodeJpeg(Bytes frame, std::vector<std::uint8_t>& pixels, const FrameForma
   const auto shape = ReadJpegShape(frame);
   if (!shape) return false;
   const auto& [columns, rows, bits_allocated, photometric, planar] = format;
-  const std::int32_t samples = lossy ? shape->components : SamplesPerPixel(photometric);
+  const std::int32_t samples = lossy ? shape->components : SamplesPerPixel(format);
   const std::uint64_t size = DecodedByteCount(columns, rows, samples, bits_allocated);
   if (size > 2 * shape->ByteCount()) return false;  // bytes may be widened to words
   pixels.resize(size);
@@ -41,7 +39,7 @@ bool DecodeJpeg(Bytes frame, std::vector<std::uint8_t>& pixels, const FrameForma
 }
 
 bool ConvertToRgb(std::vector<std::uint8_t>& pixels, const FrameFormat& format) {
-  if (format.photometric.find("YBR") == std::string::npos) return true;
+  if (!format.IsYbr()) return true;
   return NUV_image::TgbYBR(format.rows, format.columns, 0, format.photometric).ConvertTriplesInPlace(pixels);
 }
 

@@ -12,6 +12,11 @@ namespace NUV_dicom {
 
 // What the data set says about its frames.
 struct FrameFormat {
+  bool IsGrey() const { return photometric == "MONOCHROME1" || photometric == "MONOCHROME2"; }
+  bool IsPalette() const { return photometric == "PALETTE COLOR"; }
+  bool IsYbr() const { return photometric.find("YBR") != photometric.npos; }
+  bool IsColor() const { return photometric == "RGB" || IsYbr(); }  // with three samples
+
   std::int32_t columns = 0;
   std::int32_t rows = 0;
   std::int32_t bits_allocated = 0;

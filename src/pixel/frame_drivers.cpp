@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "element/header.h"
-#include "pixel/decompressor_client.h"
+#include "pixel/codec_clients.h"
 
 namespace NUV_dicom {
 namespace {

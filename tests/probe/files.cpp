@@ -116,9 +116,13 @@ int FrameCommand(Arguments args) {
 }
 
 int ConvertCommand(Arguments args) {
-  const std::map<std::string, TransferSyntaxKind> kinds = {{"implicit", TransferSyntaxKind::kImplicitLittle},
-                                                           {"explicit", TransferSyntaxKind::kExplicitLittle},
-                                                           {"big", TransferSyntaxKind::kExplicitBig}};
+  const std::map<std::string, TransferSyntaxKind> kinds = {
+      {"implicit", TransferSyntaxKind::kImplicitLittle},
+      {"explicit", TransferSyntaxKind::kExplicitLittle},
+      {"big", TransferSyntaxKind::kExplicitBig},
+      {"jpeg-lossless", TransferSyntaxKind::kJpegLossless},
+      {"rle", TransferSyntaxKind::kRle},
+      {"jpeg", TransferSyntaxKind::kLossy}};
   if (args.size() != 3 || !kinds.contains(args[2])) return kWrongUsage;
   return Attempt(args[0], [&] { WriteAs(ReadFile(args[0]), args[1], kinds.at(args[2])); });
 }

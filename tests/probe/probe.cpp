@@ -19,7 +19,7 @@ constexpr struct {
 } kCommands[] = {
     {"dump", DumpCommand, "FILE..."},
     {"frame", FrameCommand, "FILE K OUT    frame K, from 0: little endian, top row first, colour as RGB"},
-    {"convert", ConvertCommand, "IN OUT implicit|explicit|big"},
+    {"convert", ConvertCommand, "IN OUT implicit|explicit|big|jpeg-lossless|rle|jpeg"},
     {"modules", ModulesCommand,
      "[--up-to-pixels] FILE...    a line for each module: its number, its count of items, their values"},
     {"save", SaveCommand, "IN BASE OUT [NUMBER...]    BASE with all modules of IN, or these, saved into it"},

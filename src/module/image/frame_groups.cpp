@@ -17,7 +17,6 @@ constexpr TanTag kPlaneOrientationSequence = 0x0020'9116;
 constexpr TanTag kTemporalPositionIndex = 0x0020'9128;
 constexpr TanTag kPixelMeasuresSequence = 0x0028'9110;
 constexpr TanTag kFrameVOILUTSequence = 0x0028'9132;
-constexpr TanTag kPixelValueTransformationSequence = 0x0028'9145;
 // Of MR images, MR spectroscopy, CT images and 3D X-ray images.
 constexpr TanTag kFrameTypeSequences[] = {0x0018'9226, 0x0018'9227, 0x0018'9329, 0x0018'9504};
 
@@ -45,8 +44,8 @@ void ReadFrameType(const AttributeReader& groups, Frame& frame) {
 
 void ReadPixelValueTransformation(const AttributeReader& groups, const TanDicomFileObject& file,
                                   Frame& frame) {
-  const auto luts =
-      ReadModule<ndl::ModuleNumber::kModalityLUT>(groups.FirstItem(kPixelValueTransformationSequence), file);
+  const auto luts = ReadModule<ndl::ModuleNumber::kModalityLUT>(
+      groups.FirstItem(tags::kPixelValueTransformationSequence), file);
   if (!luts.empty()) frame.PixelValueTransformation() = std::move(*luts.front());
 }
 

@@ -12,7 +12,6 @@ constexpr TanTag kConcatenationUID = 0x0020'9161;
 constexpr TanTag kInConcatenationNumber = 0x0020'9162;
 constexpr TanTag kInConcatenationTotalNumber = 0x0020'9163;
 constexpr TanTag kConcatenationFrameOffsetNumber = 0x0020'9228;
-constexpr TanTag kPerFrameFunctionalGroupsSequence = 0x5200'9230;
 
 constexpr std::int32_t kMostFrames = std::numeric_limits<std::uint16_t>::max();
 // Every frame gets a copy of the shared groups, so a small file could ask for any amount of memory.
@@ -44,7 +43,7 @@ TanCollection<Frame> ReadFrames(const AttributeReader& data, const NUV_dicom::Ta
   Frame shared;
   ReadFrameGroups(data.FirstItem(tags::kSharedFunctionalGroupsSequence), file, shared);
   if (BytesOf(shared) * count > kMostSharedBytes) return {};
-  const std::vector<AttributeReader> own = data.Items(kPerFrameFunctionalGroupsSequence);
+  const std::vector<AttributeReader> own = data.Items(tags::kPerFrameFunctionalGroupsSequence);
   std::vector<Frame> frames(count, shared);
   for (std::int32_t i = 0; i < count; ++i) {
     frames[i].SetFrameNumber(i + 1);

@@ -9,7 +9,7 @@ namespace {
 
 using Table = TanLUTDataGeneral;
 
-constexpr LUTTags kSequenceItem = {.descriptor = 0x0028'3002, .data = 0x0028'3006};
+constexpr LUTTags kSequenceItem = {.descriptor = tags::kLUTDescriptor, .data = tags::kLUTData};
 constexpr TanTag kLUTExplanation = 0x0028'3003;
 
 constexpr std::int32_t kWordValues = 0x10000;  // the longest table, whose count is stored as 0

@@ -7,7 +7,6 @@ namespace {
 
 using ndl::ModalityLUTType;
 
-constexpr TanTag kRescaleSlope = 0x0028'1053;
 constexpr TanTag kRescaleType = 0x0028'1054;
 constexpr TanTag kModalityLUTType = 0x0028'3004;
 
@@ -28,9 +27,9 @@ bool TanModalityObject::SetRescale(Type type, double slope, double intercept) {
 }
 
 void ReadModalityRescaleItems(const AttributeReader& data, Items<TanModalityObject>& items) {
-  if (!data.Has(kRescaleSlope)) return;
+  if (!data.Has(tags::kRescaleSlope)) return;
   const ModalityLUTType type = CodeOf(kTypes, data.Text(kRescaleType)).value_or(ModalityLUTType::kNone);
-  const RescaleFormula rescale(data.Decimal(kRescaleSlope).value_or(0),
+  const RescaleFormula rescale(data.Decimal(tags::kRescaleSlope).value_or(0),
                                data.Decimal(tags::kRescaleIntercept).value_or(0));
   AppendUnlessEmpty(items, TanModalityObject(type, rescale));
 }
@@ -39,7 +38,7 @@ bool WriteModalityRescaleItems(AttributeWriter& target, const TanModalityObject&
   const RescaleFormula* rescale = item.GetFormula();
   if (!rescale) return true;
   return target.Put(tags::kRescaleIntercept, rescale->intercept) &&
-         target.Put(kRescaleSlope, rescale->slope) &&
+         target.Put(tags::kRescaleSlope, rescale->slope) &&
          target.PutOrDelete(kRescaleType, TextOf(kTypes, item.GetModalityLUTType()));
 }
 

@@ -5,9 +5,9 @@ namespace {
 
 using Channel = TanPaletteColorLUTCannelObject;
 
-constexpr LUTTags kRed = {.descriptor = tags::kRedPaletteDescriptor, .data = 0x0028'1201};
-constexpr LUTTags kGreen = {.descriptor = 0x0028'1102, .data = 0x0028'1202};
-constexpr LUTTags kBlue = {.descriptor = 0x0028'1103, .data = 0x0028'1203};
+constexpr LUTTags kRed = {.descriptor = tags::kRedPaletteDescriptor, .data = tags::kRedPaletteData};
+constexpr LUTTags kGreen = {.descriptor = tags::kGreenPaletteDescriptor, .data = tags::kGreenPaletteData};
+constexpr LUTTags kBlue = {.descriptor = tags::kBluePaletteDescriptor, .data = tags::kBluePaletteData};
 
 }  // namespace
 

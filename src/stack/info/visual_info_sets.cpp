@@ -21,7 +21,6 @@ namespace {
 using namespace NUV_dicom;
 using NUV_image_com::DefaultLines;
 
-constexpr TanTag kPerFrameFunctionalGroupsSequence = 0x5200'9230;
 // Until the image is shown.
 constexpr auto kFirstTextRect = platform::Rect::At({1, 1}, {64, 64});
 
@@ -34,7 +33,7 @@ const TanDDESet* ItemOf(const iDDE* element, std::int32_t index) {
 class FrameAttributes final : public NUV_image_com::IDicomAttributes {
  public:
   FrameAttributes(const TanDDESet& content, std::int32_t frame_index) : places_{&content} {
-    AddGroups(ItemOf(content.Find(kPerFrameFunctionalGroupsSequence), frame_index));
+    AddGroups(ItemOf(content.Find(tags::kPerFrameFunctionalGroupsSequence), frame_index));
     AddGroups(ItemOf(content.Find(tags::kSharedFunctionalGroupsSequence), 0));
   }
 

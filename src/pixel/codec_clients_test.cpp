@@ -1,4 +1,4 @@
-#include "pixel/decompressor_client.h"
+#include "pixel/codec_clients.h"
 
 #include <gmock/gmock.h>
 

@@ -1,0 +1,190 @@
+#include "dataset/lossy_factory.h"
+
+#include <stdexcept>
+
+#include "dataset/lossy_grey.h"
+#include "element/encapsulated_pixel_data.h"
+#include "element/number_texts.h"
+#include "pixel/frame_drivers.h"
+#include "pixel/frame_finders.h"
+#include "pixel/lookup_operations.h"
+
+namespace NUV_dicom {
+namespace {
+
+using NUV_image::Rescale;
+using platform::Bytes;
+
+constexpr TanTag kSmallestImagePixelValue = 0x0028'0106;
+constexpr TanTag kLargestImagePixelValue = 0x0028'0107;
+constexpr TanTag kPaletteUID = 0x0028'1199;
+
+// What says something about stored values that are gone.
+constexpr TanTag kOutdated[] = {
+    kSmallestImagePixelValue,      kLargestImagePixelValue,       tags::kPixelPaddingValue,
+    tags::kPixelPaddingRangeLimit, tags::kModalityLUTSequence,    kPaletteUID,
+    tags::kRedPaletteDescriptor,   tags::kGreenPaletteDescriptor, tags::kBluePaletteDescriptor,
+    tags::kRedPaletteData,         tags::kGreenPaletteData,       tags::kBluePaletteData};
+
+// Throws `std::invalid_argument` for a text that is no number.
+Rescale ReadRescale(const iDDE* slope, const iDDE* intercept) {
+  const auto number = [](const iDDE* attribute) {
+    return NUV_utility::TanStr2Float(attribute ? attribute->AsText() : "").ToDouble();
+  };
+  return {number(slope) == 0 ? 1 : number(slope), number(intercept)};
+}
+
+// `fitting`, and then `own`.
+Rescale Composed(const Rescale& fitting, const Rescale& own) {
+  return {own.slope * fitting.slope, own.slope * fitting.intercept + own.intercept};
+}
+
+template <typename Sequence>
+auto* FirstItem(Sequence* sequence) {
+  const TanItems items(sequence ? sequence->AsSequence() : nullptr);
+  return items.IsEmpty() ? nullptr : items.Item(0);
+}
+
+bool IsColorStream(const TanEPDValue& pixel_data) {
+  std::int32_t components = 1;
+  return pixel_data.FragmentCount() > 0 &&
+         ReadJpegComponentCount(pixel_data.Fragment(0).Data(), components) && components > 1;
+}
+
+}  // namespace
+
+std::unique_ptr<iDDE> TanLossyDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {
+  auto element = TanLosslessDDEFactory::MakePixelDataFromEncapsulated(source);
+  if (!element || SamplesPerPixel() != 1 || !IsColorStream(*element->AsEPD())) return element;
+  const auto mend = [&](TanTag tag, DDEArgument value) {
+    return !FindInTarget(tag) || SetInTarget(tag, value);
+  };
+  const bool mended = mend(tags::kPhotometricInterpretation, "RGB") && mend(tags::kSamplesPerPixel, 3) &&
+                      mend(tags::kPlanarConfiguration, 0);
+  return mended ? std::move(element) : nullptr;
+}
+
+std::unique_ptr<iDDE> TanLossyDDEFactory::Compress(const Frames& frames, const PixelDescription& image) try {
+  std::unique_ptr<iDDE> element;
+  if (image.IsColor()) {
+    element = CompressColor(frames, image);
+  } else if (image.bits_allocated == 8 || image.bits_allocated == 16) {
+    const std::uint64_t size = DecodedByteCount(image.columns, image.rows, 1, image.bits_allocated);
+    Frames unpadded;
+    for (const Bytes frame : frames) unpadded.push_back(WithoutPadding(frame, size));
+    if (unpadded.front().empty()) return nullptr;
+    element = image.IsPalette() ? CompressPalette(unpadded, image) : CompressGrey(unpadded, image);
+  }
+  if (!element) return nullptr;
+  for (const TanTag tag : kOutdated) DeleteInTarget(tag);
+  return SetInTarget(tags::kLossyImageCompression, "01") ? std::move(element) : nullptr;
+} catch (const std::invalid_argument&) {
+  return nullptr;
+}
+
+std::unique_ptr<iDDE> TanLossyDDEFactory::CompressGrey(const Frames& frames, const PixelDescription& image) {
+  const NUV_image::SampleFormat stored = SampleFormatOf(image);
+  std::optional<PixelTable> table;
+  if (const TanDDESet* item = FirstItem(FindInTarget(tags::kModalityLUTSequence))) {
+    table = PixelTable::Read(item->Find(tags::kLUTDescriptor), item->Find(tags::kLUTData), stored.is_signed);
+    if (!table) return nullptr;
+  }
+  GreyPreparation grey(stored, PaddingOf(image), table);
+  const Rescale fitting = grey.FittingFor(frames);
+  auto element = Encapsulate(frames, [&](Bytes pixels, CompressedFrame& frame) {
+    return CompressJpegLossyMonochrome({image.columns, image.rows}, grey.bits_allocated(), grey.is_signed(),
+                                       fitting, Quality(), grey.PrepareLossyFrame(pixels), frame);
+  });
+  const bool described =
+      element && DescribeSamples(grey.bits_allocated()) && DescribeRescale(fitting, table.has_value());
+  return described ? std::move(element) : nullptr;
+}
+
+std::unique_ptr<iDDE> TanLossyDDEFactory::CompressPalette(const Frames& frames,
+                                                          const PixelDescription& image) {
+  const NUV_image::SampleFormat stored = SampleFormatOf(image);
+  const auto read = [&](TanTag data) {
+    return PixelTable::Read(FindInTarget(tags::kRedPaletteDescriptor), FindInTarget(data), stored.is_signed);
+  };
+  const auto red = read(tags::kRedPaletteData), green = read(tags::kGreenPaletteData),
+             blue = read(tags::kBluePaletteData);
+  if (!red || !green || !blue) return nullptr;
+  NUV_image::TgbPaletteColor palette({red->first_mapped, red->entries, green->entries, blue->entries},
+                                     red->bits_per_entry, stored.bits_allocated, stored.is_signed);
+  const platform::Size size = {image.columns, image.rows};
+  std::vector<std::uint8_t> room(3 * frames.front().size());
+  auto element = Encapsulate(frames, [&](Bytes indices, CompressedFrame& frame) {
+    std::ranges::copy(indices, room.begin());
+    NormalizeStoredBits(stored, std::span(room).first(indices.size()));
+    return palette.ApplyInPlace(room) != 0 &&
+           CompressJpegLossyColor(size, /*planar=*/true, Quality(), std::span(room).first(3 * size.Area()),
+                                  frame);
+  });
+  return element && DescribeColor() ? std::move(element) : nullptr;
+}
+
+std::unique_ptr<iDDE> TanLossyDDEFactory::CompressColor(const Frames& frames, const PixelDescription& image) {
+  auto element = Encapsulate(frames, [&](Bytes pixels, CompressedFrame& frame) {
+    return EncodeFramePixels(pixels, frame, image, kind(), Quality());
+  });
+  return element && DescribeColor() ? std::move(element) : nullptr;
+}
+
+NUV_image::SampleFormat TanLossyDDEFactory::SampleFormatOf(const PixelDescription& image) const {
+  return {image.bits_allocated, image.bits_stored, image.high_bit, PixelRepresentation() != 0};
+}
+
+NUV_image::PixelConversionOptions TanLossyDDEFactory::PaddingOf(const PixelDescription& image) const {
+  const auto range = PixelPaddingRange();
+  if (!range || !image.IsGrey()) return {};
+  return {.replace_padding = true, .padding = {image.photometric == "MONOCHROME2", range->last}};
+}
+
+bool TanLossyDDEFactory::DescribeSamples(std::int32_t bits_allocated) {
+  const std::int32_t precision = LossyPrecision(bits_allocated);
+  return SetInTarget(tags::kBitsAllocated, bits_allocated) && SetInTarget(tags::kBitsStored, precision) &&
+         SetInTarget(tags::kHighBit, precision - 1) && SetInTarget(tags::kPixelRepresentation, 0);
+}
+
+bool TanLossyDDEFactory::DescribeColor() {
+  DeleteInTarget(tags::kRescaleIntercept);
+  DeleteInTarget(tags::kRescaleSlope);
+  return DescribeRgb() && DescribeSamples(8);
+}
+
+// A modality table outranks the image's own rescale.
+bool TanLossyDDEFactory::DescribeRescale(const Rescale& fitting, bool had_table) {
+  const Rescale own =
+      had_table ? Rescale()
+                : ReadRescale(FindInTarget(tags::kRescaleSlope), FindInTarget(tags::kRescaleIntercept));
+  const Rescale whole = Composed(fitting, own);
+  return SetInTarget(tags::kRescaleIntercept, NUV_utility::DecimalText(whole.intercept)) &&
+         SetInTarget(tags::kRescaleSlope, NUV_utility::DecimalText(whole.slope)) &&
+         RescaleFunctionalGroups(tags::kSharedFunctionalGroupsSequence, fitting) &&
+         RescaleFunctionalGroups(tags::kPerFrameFunctionalGroupsSequence, fitting);
+}
+
+// An enhanced image has its rescales there.
+bool TanLossyDDEFactory::RescaleFunctionalGroups(TanTag sequence, const Rescale& fitting) {
+  const iDDE* present = FindInTarget(sequence);
+  if (!present) return true;
+  auto copy = MakeFromDDE(*present);
+  if (!copy) return false;
+  const TanItems groups(copy->AsSequence());
+  for (std::int64_t i = 0; i < groups.Count(); ++i) {
+    TanDDESet* item = FirstItem(groups.Item(i)->Find(tags::kPixelValueTransformationSequence));
+    if (!item) continue;
+    const Rescale whole =
+        Composed(fitting, ReadRescale(item->Find(tags::kRescaleSlope), item->Find(tags::kRescaleIntercept)));
+    for (const auto& [tag, number] :
+         {std::pair(tags::kRescaleIntercept, whole.intercept), {tags::kRescaleSlope, whole.slope}}) {
+      auto element = Make(tag, std::nullopt, {NUV_utility::DecimalText(number)});
+      if (!element) return false;
+      item->Replace(std::move(element));
+    }
+  }
+  OnReplaceDDE(std::move(copy));
+  return true;
+}
+
+}  // namespace NUV_dicom
