@@ -24,6 +24,7 @@ def seeds(path):
     whole = path.read_bytes()
     yield "dicom_file", whole
     yield "modules", whole
+    yield "stack_frame", whole
     with open(path, "rb") as file:
         pydicom.filereader.read_preamble(file, force=True)
         kinds = KINDS.get(pydicom.filereader._read_file_meta_info(file).get("TransferSyntaxUID"), [])

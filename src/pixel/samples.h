@@ -60,7 +60,8 @@ bool IsRescaleOutputSigned(const Rescale& rescale, const SampleFormat& format);
 // that is signed as `IsRescaleOutputSigned` says.
 void ApplyRescale(const Rescale& rescale, const SampleFormat& format, platform::MutableBytes samples);
 
-struct ValueRange {
+// Aligned so that it can be atomic without a lock.
+struct alignas(8) ValueRange {
   std::int32_t minimum = 0;
   std::int32_t maximum = 0;
 

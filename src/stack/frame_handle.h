@@ -6,7 +6,7 @@
 
 #include "platform/bytes.h"
 #include "stack/images/image_record.h"
-#include "storage/segment_range.h"
+#include "stack/loading/frame_memory.h"
 
 namespace ndl_impl {
 
@@ -16,11 +16,11 @@ class TanDICOMInstanceStackReturnElement {
  public:
   struct Frame {
     ndl::TanDICOMInstanceStackImage* image;
-    NUV_std::SegmentRangePtr pixels;
+    ndl::FrameSlot pixels;
     std::uint64_t decoding;
   };
 
-  // `hold` keeps the images alive.
+  // `hold` keeps the images and the memory of the frames alive.
   TanDICOMInstanceStackReturnElement(std::vector<Frame> frames, std::shared_ptr<void> hold)
       : hold_(std::move(hold)), frames_(std::move(frames)) {}
 
@@ -29,7 +29,7 @@ class TanDICOMInstanceStackReturnElement {
   // These count from the first image of the element, and throw `std::out_of_range` behind its last.
   ndl::TanDICOMInstanceStackImage& GetImage(std::int32_t index = 0) const { return *At(index).image; }
   // Bottom row first. Samples of colour are bytes. At least 8 zero bytes follow the last sample.
-  platform::Bytes GetPixels(std::int32_t index = 0) const { return At(index).pixels->bytes(); }
+  platform::Bytes GetPixels(std::int32_t index = 0) const { return *At(index).pixels; }
   // Another number whenever the image has been decoded anew.
   std::uint64_t GetDecoding(std::int32_t index = 0) const { return At(index).decoding; }
   // False while the first image is decoded anew: the pixels are out of date then.

@@ -106,7 +106,7 @@ bool FrameBoard::Finish(const Job& job, std::optional<DecodedFrame> frame) {
   const Lock lock(mutex_);
   Entry& entry = At(job.index);
   if (entry.requests != job.requests) return false;
-  changed_.notify_all();
+  if (holds_ > 0) changed_.notify_all();
   if (!frame) {
     entry.image->state_ = kNotLoaded;
     queue_.Retry(job.index);

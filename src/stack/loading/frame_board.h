@@ -10,9 +10,13 @@
 #include "stack/frame_handle.h"
 #include "stack/images/image_set.h"
 #include "stack/loading/load_queue.h"
-#include "stack/pixels/decoded_frame.h"
 
 namespace ndl {
+
+struct DecodedFrame {
+  FrameSlot pixels;
+  NUV_image::ValueRange range;
+};
 
 // Where the readers of a stack meet its loader: they post what they need, it posts the frames. Only the board
 // changes the state of an image. Any thread may call, also one that holds an image's lock unless it waits.
@@ -51,7 +55,7 @@ class FrameBoard {
   using Lock = std::unique_lock<std::mutex>;
   struct Entry {
     TanDICOMInstanceStackImage* image;
-    NUV_std::SegmentRangePtr pixels = {};
+    FrameSlot pixels = {};
     std::uint64_t requests = 0;
   };
 

@@ -13,7 +13,10 @@ namespace {
 using testing::ElementsAre;
 
 DecodedFrame FrameOf(std::uint8_t value) {
-  return {NUV_std_impl::TanMemorySegmentRange::Create(&value, 1), {value, value}};
+  static FrameMemory memory(1, 1);
+  const FrameSlot slot = memory.Take();
+  slot->front() = value;
+  return {slot, {value, value}};
 }
 
 class Board : public testing::Test {

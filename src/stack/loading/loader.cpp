@@ -1,6 +1,7 @@
 #include "stack/loading/loader.h"
 
 #include "stack/images/volume.h"
+#include "stack/pixels/drawn_pixels.h"
 #include "stack/pixels/stored_pixels.h"
 
 namespace ndl {
@@ -17,7 +18,10 @@ constexpr auto kPatience = 2s;
 
 Loader::Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNotices& notices,
                std::string_view pool_name)
-    : images_(images), board_(board), notices_(notices) {
+    : images_(images),
+      board_(board),
+      notices_(notices),
+      memory_(SegmentSize(images.pixelMacro()), images.Count()) {
   const auto load_segment = [&images](std::uint32_t index, SegmentRangePtr& segment) {
     segment = ReadPixels(images.At(index));
     return static_cast<bool>(segment);
@@ -37,8 +41,12 @@ void Loader::Run() try {
 std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   if (!images_.PrepareImage(index)) return std::nullopt;
   if (BreaksRegularVolume(images_, index)) notices_.ReportIrregularVolume();
-  SegmentRangePtr segment = GetPoolSegment(index);
-  return segment ? DecodeFrame(images_.At(index), std::move(segment), images_.hybridShift()) : std::nullopt;
+  const SegmentRangePtr segment = GetPoolSegment(index);
+  if (!segment) return std::nullopt;
+  const FrameSlot frame = memory_.Take();
+  std::ranges::copy(segment->bytes(), frame->begin());
+  const auto range = DecodeFrame(images_.At(index), images_.hybridShift(), *frame);
+  return range ? std::optional(DecodedFrame{frame, *range}) : std::nullopt;
 } catch (const std::exception&) {
   return std::nullopt;
 }

@@ -15,7 +15,7 @@ namespace ndl {
 // first stack that needs them, and makes a frame of them with the tables of the image's presentation state.
 class Loader {
  public:
-  // Borrows the three. The image set is initialized.
+  // Borrows the three. The image set is initialized, and the board is cleared before the loader goes.
   Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNotices& notices,
          std::string_view pool_name);
 
@@ -31,6 +31,7 @@ class Loader {
   FrameBoard& board_;
   HostNotices& notices_;
   NUV_std::ImagePoolPtr pool_;
+  FrameMemory memory_;
 };
 
 }  // namespace ndl

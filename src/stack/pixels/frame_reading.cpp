@@ -19,6 +19,16 @@ bool ReadRange(const Frame& frame, std::uint64_t offset, MutableBytes bytes) {
          NUV_dicom::kProxyOk;
 }
 
+// Of all fragments; 0 when the object doesn't bear them out. Their lengths are only the file's word.
+std::uint64_t ConfirmedSize(const Frame& frame) {
+  std::uint64_t size = 0, end = 0;
+  for (const Frame::Fragment& fragment : frame.fragments) {
+    size += fragment.size;
+    end = std::max(end, fragment.offset + fragment.size);
+  }
+  return size <= end && ndl_impl::ObjectReaches(frame.objectName, end - 1) ? size : 0;
+}
+
 // Fills `bytes` from the fragments, one after another. False when they have fewer.
 bool ReadFragments(const Frame& frame, MutableBytes bytes) {
   for (const auto [offset, size] : frame.fragments) {
@@ -31,10 +41,11 @@ bool ReadFragments(const Frame& frame, MutableBytes bytes) {
 
 // A frame of bytes may begin and end in the middle of a word.
 bool ReadSwappedWords(const Frame& frame, MutableBytes bytes) {
-  const auto [offset, size] = frame.fragments.front();
+  if (ConfirmedSize(frame) < bytes.size()) return false;
+  const std::uint64_t offset = frame.fragments.front().offset;
   const std::size_t lead = (offset - *frame.swappedWordsOffset) % 2;
   std::vector<std::uint8_t> words((lead + bytes.size() + 1) / 2 * 2);
-  if (size < bytes.size() || !ReadRange(frame, offset - lead, words)) return false;
+  if (!ReadRange(frame, offset - lead, words)) return false;
   NUV_dicom::CopySwapped(words, words.data(), sizeof(std::uint16_t));
   std::copy_n(&words[lead], bytes.size(), bytes.begin());
   return true;
@@ -66,17 +77,14 @@ bool ReadNative(const Frame& frame, MutableBytes samples) {
 }
 
 bool ReadCompressed(const Frame& frame, MutableBytes samples) {
-  std::uint64_t size = 0;
-  for (const Frame::Fragment& fragment : frame.fragments) size += fragment.size;
-  // The lengths are the file's word, and these bytes cost nothing until they have been read.
-  const NUV_dicom::VirtualBlock compressed(size);
+  std::vector<std::uint8_t> compressed(ConfirmedSize(frame));
   const Format& format = frame.format;
   const NUV_dicom::FrameFormat expected = {format.columns, format.rows, format.bitsAllocated,
                                            std::string(PhotometricText(format.photometric)),
                                            format.planarConfiguration == 1};
   std::vector<std::uint8_t> decoded;
-  if (!ReadFragments(frame, compressed.bytes()) ||
-      !NUV_dicom::DecodeFramePixels(compressed.bytes(), decoded, expected, frame.syntax) ||
+  if (compressed.empty() || !ReadFragments(frame, compressed) ||
+      !NUV_dicom::DecodeFramePixels(compressed, decoded, expected, frame.syntax) ||
       decoded.size() != samples.size()) {
     return false;
   }

@@ -38,15 +38,15 @@ bool ApplyDefaultTables(const TanDICOMInstanceStackImage& image, MutableBytes fr
 
 NUV_std::SegmentRangePtr ReadPixels(const TanDICOMInstanceStackImage& image) {
   const TanDICOMImageViewImagePixelMacro& set = image.pixelMacro();
-  // Memory of the kind that frames stay in: the range that goes to the pool becomes the frame, uncopied.
-  auto segment = NUV_std_impl::TanMemorySegmentRangeAdditional::Create(nullptr, 0);
+  auto segment = NUV_std_impl::TanMemorySegmentRange::Create();
   if (!segment || !segment->Reset(SegmentSize(set), 1)) return {};
   const MutableBytes frame = segment->bytes().first(set.FrameByteCount());
   const MutableBytes samples = frame.first(frame.size() / (set.IsPalette() ? 3 : 1));
-  const bool read = ReadStoredSamples(image.pixelData(), set.IsHeldInPlanes(), samples) &&
-                    CorrectSamples(image.pixelData().format, set.IsHeldInPlanes(), samples) &&
+  if (!ReadStoredSamples(image.pixelData(), set.IsHeldInPlanes(), samples)) return {};
+  std::ranges::fill(segment->bytes().subspan(samples.size()), 0);
+  const bool made = CorrectSamples(image.pixelData().format, set.IsHeldInPlanes(), samples) &&
                     ApplyDefaultTables(image, frame);
-  return read ? segment : NUV_std::SegmentRangePtr();
+  return made ? segment : NUV_std::SegmentRangePtr();
 }
 
 const iDICOM_MODALITY_LUT* ModalityInPool(const TanDICOMInstanceStackImage& image) {

@@ -1,4 +1,4 @@
-#include "stack/pixels/decoded_frame.h"
+#include "stack/pixels/drawn_pixels.h"
 
 #include "stack/pixels/frame_shift.h"
 #include "stack/pixels/stored_pixels.h"
@@ -43,10 +43,10 @@ MutableBytes NarrowToBytes(std::int32_t bits_stored, MutableBytes words) {
 
 }  // namespace
 
-std::optional<DecodedFrame> DecodeFrame(const TanDICOMInstanceStackImage& image,
-                                        NUV_std::SegmentRangePtr segment, const TanHybridImageShift& shift) {
+std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,
+                                                 const TanHybridImageShift& shift, MutableBytes frame) {
   const SampleLayout layout = SampleLayout::InPool(image.pixelMacro());
-  MutableBytes samples = segment->bytes().first(layout.ByteCount());
+  MutableBytes samples = frame.first(layout.ByteCount());
   SampleFormat format = NormalizedFormat(StoredFormat(image.pixelData().format));
   format.bits_allocated = layout.bits_allocated;
 
@@ -56,8 +56,7 @@ std::optional<DecodedFrame> DecodeFrame(const TanDICOMInstanceStackImage& image,
     samples = NarrowToBytes(format.bits_stored, samples);
     format.bits_allocated = 8;
   }
-  return DecodedFrame{std::move(segment),
-                      NUV_image::ScanPixelRange(format.bits_allocated, format.is_signed, samples)};
+  return NUV_image::ScanPixelRange(format.bits_allocated, format.is_signed, samples);
 }
 
 }  // namespace ndl

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <optional>
+
+#include "stack/images/hybrid.h"
+#include "stack/images/image_record.h"
+
+namespace ndl {
+
+// Turns a copy of what `ReadPixels` made into the frame that the viewer draws from, with only the window left
+// to apply: shifts it, and takes it through the modality transform and the tables of the image's active
+// presentation state. Answers the range of its values; nothing when a step fails.
+std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,
+                                                 const TanHybridImageShift& shift,
+                                                 platform::MutableBytes frame);
+
+}  // namespace ndl
