@@ -1,7 +1,10 @@
 #include "components/sampling/reslice.h"
 
+#include <cstring>
+
 #include "components/sampling/slab_rules.h"
 #include "platform/system/parallel.h"
+#include "platform/wide_vectors.h"
 
 namespace sampling {
 namespace {
@@ -20,6 +23,10 @@ constexpr int kSlackBits = kFractionBits - kWeightBits;
 constexpr std::int64_t kVoxel = std::int64_t{1} << kFractionBits;
 constexpr std::int64_t kSlack = std::int64_t{1} << kSlackBits;
 constexpr std::int64_t kFullWeight = 1 << kWeightBits;
+
+// An interpolated value has a fraction too, and still fits 32 bits.
+constexpr int kValueBits = 14;
+constexpr std::int32_t kValueScale = 1 << kValueBits;
 
 // The two voxels that a place lies between, along one axis. They are the same when it lies on one.
 struct Neighbours {
@@ -107,38 +114,85 @@ class RayCaster {
   Place step_;
 };
 
-// Times the full weight.
+// The values of points, in 1/`kValueScale`, put together by a slab rule.
+template <typename Rule>
+struct Tally {
+  void Add(std::int64_t value) { total = Rule::Add(total, value), ++count; }
+
+  std::int64_t total = Rule::kStart;
+  std::int32_t count = 0;
+};
+
 template <typename Sample>
 std::int64_t Bilinear(const Sample* slice, std::int64_t columns, Neighbours x, Neighbours y) {
   const Sample* low = slice + y.low * columns;
   const Sample* high = slice + y.high * columns;
-  return y.Mix(x.Mix(low[x.low], low[x.high]), x.Mix(high[x.low], high[x.high])) >> kWeightBits;
+  return y.Mix(x.Mix(low[x.low], low[x.high]), x.Mix(high[x.low], high[x.high])) >>
+         (2 * kWeightBits - kValueBits);
+}
+
+template <typename Sample, typename Rule>
+Tally<Rule> FollowRay(const Volume& volume, const Ray& ray, const Place& step) {
+  const std::int64_t columns = volume.size()[kX];
+  Tally<Rule> tally;
+  auto [x, y, z] = ray.first;
+  for (std::int32_t left = ray.count; left > 0; --left, x += step[kX], y += step[kY], z += step[kZ]) {
+    const Neighbours across(x), up(y), slices(z);
+    const Sample* low = volume.Slice<Sample>(slices.low);
+    const Sample* high = volume.Slice<Sample>(slices.high);
+    if (!low || !high) continue;
+    tally.Add(slices.Mix(Bilinear(low, columns, across, up), Bilinear(high, columns, across, up)) >>
+              kWeightBits);
+  }
+  return tally;
+}
+
+// The same for a ray that stays in one slice of at least 2 x 2 voxels, as all those of a projection about z
+// do. It goes in batches, so that all but the fetching of the voxels is done on many points at once.
+template <typename Sample, typename Rule>
+WITH_WIDE_VECTORS Tally<Rule> FollowRayInSlice(const Sample* slice, Index size, Ray ray, Place step) {
+  constexpr std::int32_t kBatch = 128;
+  std::int32_t offsets[kBatch];
+  float across[kBatch], up[kBatch];
+  Sample low[kBatch][2], high[kBatch][2];
+  // The first of two voxels, and the weight of the second.
+  const auto split = [](std::uint64_t place, std::int32_t extent, float& weight) {
+    const std::int32_t first = std::min<std::int32_t>(place >> kFractionBits, extent - 2);
+    weight = static_cast<std::int32_t>((place >> kSlackBits) - first * kFullWeight) * (1.0f / kFullWeight);
+    return first;
+  };
+  const auto mix = [](float a, float b, float weight) { return a + (b - a) * weight; };
+
+  Tally<Rule> tally;
+  std::int64_t x = ray.first[kX], y = ray.first[kY];
+  while (const std::int32_t count = std::min(kBatch, ray.count - tally.count)) {
+    for (std::int32_t i = 0; i < count; ++i, x += step[kX], y += step[kY]) {
+      offsets[i] = split(y, size[kY], up[i]) * size[kX] + split(x, size[kX], across[i]);
+    }
+    for (std::int32_t i = 0; i < count; ++i) {
+      std::memcpy(low[i], slice + offsets[i], sizeof low[i]);
+      std::memcpy(high[i], slice + offsets[i] + size[kX], sizeof high[i]);
+    }
+    for (std::int32_t i = 0; i < count; ++i) {
+      const float value =
+          mix(mix(low[i][0], low[i][1], across[i]), mix(high[i][0], high[i][1], across[i]), up[i]);
+      tally.Add(static_cast<std::int32_t>(value * kValueScale));
+    }
+  }
+  return tally;
 }
 
 template <typename Sample, typename Rule>
 std::uint16_t Project(const Volume& volume, const Ray& ray, const Place& step) {
-  const std::int64_t columns = volume.size()[kX];
-  std::int64_t total = Rule::kStart;
-  std::int32_t count = 0;
-  auto [x, y, z] = ray.first;
-  if (const Neighbours level(z); ray.count > 0 && step[kZ] == 0 && level.weight == 0) {
-    const Sample* slice = volume.Slice<Sample>(level.low);
-    for (; slice && count < ray.count; ++count, x += step[kX], y += step[kY]) {
-      total = Rule::Add(total, Bilinear(slice, columns, Neighbours(x), Neighbours(y)));
-    }
-  } else {
-    for (std::int32_t left = ray.count; left > 0; --left, x += step[kX], y += step[kY], z += step[kZ]) {
-      const Neighbours across(x), up(y), slices(z);
-      const Sample* low = volume.Slice<Sample>(slices.low);
-      const Sample* high = volume.Slice<Sample>(slices.high);
-      if (!low || !high) continue;
-      total = Rule::Add(
-          total,
-          slices.Mix(Bilinear(low, columns, across, up), Bilinear(high, columns, across, up)) >> kWeightBits);
-      ++count;
-    }
-  }
-  return count ? NearestSample(Rule::Result(total, count) / kFullWeight) : volume.fill();
+  constexpr std::int32_t kWorthABatch = 8;
+  const Index& size = volume.size();
+  const Neighbours level(ray.first[kZ]);
+  const bool in_slice =
+      ray.count >= kWorthABatch && step[kZ] == 0 && level.weight == 0 && size[kX] > 1 && size[kY] > 1;
+  const Sample* slice = in_slice ? volume.Slice<Sample>(level.low) : nullptr;
+  const auto [total, count] = slice ? FollowRayInSlice<Sample, Rule>(slice, size, ray, step)
+                                    : FollowRay<Sample, Rule>(volume, ray, step);
+  return count ? NearestSample(Rule::Result(total, count) / kValueScale) : volume.fill();
 }
 
 }  // namespace

@@ -22,8 +22,7 @@ constexpr ByCorner<Section> kCornerSections = {{
     // Date and time of the study; institution; descriptions of study and series.
     {"TopRight", {"*{0008,0020} {0008,0030}", "*{0008,0080}", "*{0008,1030}", "*{0008,103E}"}},
     {"BottomLeft", {"{state}", "{voi}", "Zoom {zoom}%", "W {width} C {center}"}},
-    {"BottomRight",
-     {"*Series {0020,0011}", "Image {0020,0013}", "Thickness {0018,0050} mm", "Position {position} mm"}},
+    {"BottomRight", {"*Series {0020,0011}", "Image {0020,0013}", "Thk {0018,0050} mm", "Pos {position} mm"}},
 }};
 constexpr Section kCaptionSection = {"Caption", {"{0020,4000}"}};  // Image Comments
 

@@ -85,7 +85,7 @@ TEST_F(VisualInfo, ListsTheUsualLinesThatHaveAValue) {
               ElementsAre(u"*2024-03-04 10:15:00", u"*The General Hospital of the Far North"));
   EXPECT_THAT(LinesOf(info, Corner::kBottomLeft), IsEmpty());
   EXPECT_THAT(LinesOf(info, Corner::kBottomRight),
-              ElementsAre(u"*Series 2", u"Image 17", u"Thickness 1.25 mm", u"Position -75.7 mm"));
+              ElementsAre(u"*Series 2", u"Image 17", u"Thk 1.25 mm", u"Pos -75.7 mm"));
   EXPECT_EQ(platform::Query<IVisualDicomInfoEx>(&info)->GetCaption(), u"after contrast");
   EXPECT_EQ(platform::Query<IVisualDicomInfoEx>(&info)->GetLine(Corner::kTopLeft, -1), u"");
   for (const Corner corner : kCorners) EXPECT_THAT(LinesOf(extra_sets.Front().Front(), corner), IsEmpty());
@@ -131,9 +131,8 @@ TEST_F(VisualInfo, TellsWhereTheFrameOfAnEnhancedImageLies) {
       FileWith({Sequence(0x5200'9229, {{Sequence(0x0020'9116, {{{0x0020'0037, "1\\0\\0\\0\\0\\-1"}}}),
                                         Sequence(0x0028'9110, {{{0x0018'0050, "3"}}})}}),
                 Sequence(0x5200'9230, {frame_at("1\\20\\3"), frame_at("1\\23.5\\3")})});
-  EXPECT_THAT(LinesOf(Load(file, 1), Corner::kBottomRight),
-              ElementsAre(u"Thickness 3 mm", u"Position 23.5 mm"));
-  EXPECT_THAT(LinesOf(Load(file, 2), Corner::kBottomRight), ElementsAre(u"Thickness 3 mm"));
+  EXPECT_THAT(LinesOf(Load(file, 1), Corner::kBottomRight), ElementsAre(u"Thk 3 mm", u"Pos 23.5 mm"));
+  EXPECT_THAT(LinesOf(Load(file, 2), Corner::kBottomRight), ElementsAre(u"Thk 3 mm"));
 }
 
 TEST_F(VisualInfo, RewritesItsOwnNotesOnlyWhenTheViewChanges) {

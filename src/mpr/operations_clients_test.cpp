@@ -288,11 +288,12 @@ TEST_F(MprComponent, ObliquePlanesAreThoseOfAPlainReslice) {
   }
 }
 
-TEST_F(MprComponent, ProjectsAVolumeThatIsWorthSeveralCores) {
-  Stack stack({48, 40, 21}, 16, true, 9);
-  const ObliquePlane plane = {2, 1, 30, {0, 40 * stack.spacing[1]}};
-  EXPECT_TRUE(
-      IsRounded(stack, Oblique(stack.Describe(kMaximum), plane), PlainOblique(stack, plane, kMaximum)));
+TEST_F(MprComponent, ProjectsAlongLongRaysOnSeveralCores) {
+  Stack stack({20, 150, 5}, 16, true, 3);
+  for (const auto& [degrees, mode] : {std::pair(0, kMean), {183, kMaximum}}) {
+    const ObliquePlane plane = {2, 1, 1.0 * degrees, {0, 150 * stack.spacing[1]}};
+    EXPECT_TRUE(IsRounded(stack, Oblique(stack.Describe(mode), plane), PlainOblique(stack, plane, mode)));
+  }
 }
 
 TEST_F(MprComponent, PicksTheVoxelThatMakesAProjectionBright) {
