@@ -24,9 +24,10 @@ struct Range {
 Range RangeOf(const Volume& volume, Axis axis, components::Slab slab) {
   const std::int32_t size = volume.size()[axis];
   const double spacing = volume.spacing()[axis];
-  const double start = (size * spacing - slab.thickness) / 2 + slab.position;
+  const double thickness = std::max(spacing, slab.thickness);
+  const double start = (size * spacing - thickness) / 2 + slab.position;
   const double first = std::floor(start / spacing + 0.5 + kTieBreak);
-  const double count = std::max(1.0, std::trunc(slab.thickness / spacing + 0.5));
+  const double count = std::trunc(thickness / spacing + 0.5);
   Range range;
   range.first = std::clamp(platform::Truncate(first), 0, size - 1);
   range.end = std::clamp(platform::Truncate(first + count), range.first + 1, size);

@@ -19,8 +19,8 @@ struct Slab {
   double thickness = 0;
 };
 
-// Slabs of whole voxels across the axes. What a slab has outside the volume is cut off, down to the outermost
-// layer of voxels.
+// Slabs of whole voxels, at least one, across the axes. What a slab has outside the volume is cut off, down
+// to the outermost layer of voxels.
 //
 //   view   across   size              first row in memory   a row runs along
 //   0      z        columns x rows    bottom                x

@@ -174,9 +174,10 @@ TEST_F(MprComponent, CutsTheMiddleOfARealSeries) {
 std::vector<double> PlainView(Stack& stack, std::int32_t view, Slab slab, SlabMode mode) {
   const std::int32_t across = 2 - view, size = stack.size[across];
   const double spacing = stack.spacing[across];
+  slab.thickness = std::max(slab.thickness, spacing);
   const std::int32_t first =
       std::floor(((size * spacing - slab.thickness) / 2 + slab.position) / spacing + 0.5 + 1e-6);
-  const std::int32_t last = first + std::max<std::int32_t>(1, slab.thickness / spacing + 0.5) - 1;
+  const std::int32_t last = first + std::floor(slab.thickness / spacing + 0.5) - 1;
   std::vector<double> samples;
   for (std::int32_t level = stack.size[view == 0 ? 1 : 2] - 1; level >= 0; --level) {
     for (std::int32_t c = 0; c < stack.size[view == 2 ? 1 : 0]; ++c) {
