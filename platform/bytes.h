@@ -24,6 +24,16 @@ inline std::string_view AsChars(Bytes bytes) {
   return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
+// The bytes of a record, and of a row of them, as they lie in memory.
+template <typename Record>
+requires std::is_trivially_copyable_v<Record> Bytes BytesOf(const Record& record) {
+  return {reinterpret_cast<const std::uint8_t*>(&record), sizeof record};
+}
+template <typename Row>
+Bytes BytesOfAll(const Row& row) {
+  return {reinterpret_cast<const std::uint8_t*>(std::data(row)), std::span(row).size_bytes()};
+}
+
 // Whether `count` things from `first` on lie inside `total`. No sum is formed, so none can overflow.
 constexpr bool Fits(std::uint64_t first, std::uint64_t count, std::uint64_t total) {
   return first <= total && count <= total - first;

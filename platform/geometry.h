@@ -103,5 +103,6 @@ constexpr Color MakeColor(std::uint8_t red, std::uint8_t green, std::uint8_t blu
 
 inline constexpr Color kBlack = 0x000000;
 inline constexpr Color kWhite = 0xFFFFFF;
+inline constexpr Color kRed = 0x0000FF;
 
 }  // namespace platform

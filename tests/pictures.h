@@ -9,7 +9,7 @@
 
 namespace pictures {
 
-inline constexpr platform::Color kRed = 0x0000FF;
+using platform::kRed;
 inline constexpr platform::Color kGreen = 0x00FF00;
 inline constexpr platform::Color kBlue = 0xFF0000;
 

@@ -56,7 +56,7 @@ enum class Command : std::uint32_t {
   kFirstPage = 32813,        // the first images
   kNextPage = 32814,         // on by as many images as there are cells
   kPreviousPage = 32815,     // and back
-  kBarrier = 32817,          // (0, address of an std::atomic<std::int32_t>): 0 once all before it is painted
+  kBarrier = 32817,          // (0, address of an atomic int32): 0 once all before it is painted
   kSubsetOn = 32822,         // only the marked images
   kSubsetOff = 32823,        // all images again
   kToggleMark = 32824,       // (0, x|y)

@@ -56,7 +56,7 @@ class IImageProcessing : public platform::IUnknown {
   virtual std::int32_t GetActivePresentationState(std::int32_t image) = 0;
   // 1 when the image has to be rendered again.
   virtual std::int32_t SelectPresentationState(std::int32_t image, std::int32_t state) = 0;
-  // The text is the engine's, and lasts until the next call of this function.
+  // The text is the engine's, and lasts until the next load.
   virtual const char* GetPresentationStateLabel(std::int32_t image, std::int32_t state) = 0;
 
   // The number of fragments that hold the image's pixels.

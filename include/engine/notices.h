@@ -10,13 +10,13 @@ namespace NUV_image {
 
 enum class Notice : std::uint32_t {
   // Loading and attaching.
-  kProgress = 33792,       // (0, decoded|total): after each decoded image
-  kMprAllowed = 32787,     // (0, allowed); the loader says 0 when it finds the slices irregular
-  kImageCount = 32818,     // (0, images on show)
-  kFrameRate = 33797,      // (0, frames a second, or 0)
-  kStackAxis = 33798,      // ('X', 'Y' or 'Z', fixed distance between slices)
-  kAttached = 32861,       // the last notice of Command::kAttach
-  kWindowDropped = 32859,  // the engine has done all that was asked before
+  kProgress = 33792,    // (0, decoded|total): after each decoded image
+  kMprAllowed = 32787,  // (0, allowed); the loader says 0 when it finds the slices irregular
+  kImageCount = 32818,  // (0, images on show)
+  kFrameRate = 33797,   // (0, frames a second, or 0)
+  kStackAxis = 33798,   // ('X', 'Y' or 'Z', fixed distance between slices)
+  kAttached = 32861,    // the last notice of Command::kAttach
+  kDone = 32859,        // the engine has done all that was asked before
 
   // What is shown.
   kCurrentImage = 32817,   // (stack index, index)

@@ -16,6 +16,8 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
   // is false. Throws `TanNUVStdAllocatorException` when the memory can't be had.
   bool Initialize(platform::Bytes pixels, platform::Size size, Color background);
   void Release();
+  // With a buffer of the same size.
+  void SwapPixels(TgbImagePixelBuffer& other) { memory_.swap(other.memory_); }
 
   // Behind them lie eight spare bytes, for kernels that take several pixels at a step.
   platform::MutableBytes GetPixels() const { return {memory_.get(), Canvas::ByteCount(size_)}; }

@@ -1,0 +1,99 @@
+#include "engine/engine.h"
+
+#include <stdexcept>
+
+#include "export/view_export.h"
+
+namespace NUV_image {
+
+TgbImageEngine::TgbImageEngine(TgbImageInstanceStack& images, platform::WindowHandle window,
+                               const platform::Rect& rect, platform::FontHandle cell_font)
+    : TgbEngineObjectBasis(link_), pool_(images, matrix_) {
+  matrix_.SetFillColor(platform::kWhite);
+  if (!Start(window, rect, cell_font)) throw std::runtime_error("Unable to create image engine");
+}
+
+TgbImageEngine::~TgbImageEngine() { Stop(); }
+
+bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& rect,
+                           platform::FontHandle cell_font) {
+  if (!Stop()) return false;
+  link_.window = window_ = window;
+  link_.cell_font = cell_font;
+  rect_ = rect;
+  if (matrix_.SetLayout(1, 1, rect)) matrix_.SetActiveCell(0, 0)->SetImageIndex(0);
+
+  const bool runs = thread_.Start([this](const platform::MessageThread::Ready& ready) {
+    ready();
+    Run();
+  });
+  if (!runs) return Fail(thread_.error_text());
+  if (pool_.Start(thread_.id())) return true;
+  thread_.Stop();
+  return Fail(pool_.error_text());
+}
+
+bool TgbImageEngine::Stop() {
+  error_text_.clear();
+  CancelJob();
+  if (!thread_.Stop()) return Fail(thread_.error_text());
+  if (!pool_.Stop()) return Fail(pool_.error_text());
+  link_.window = window_ = 0;
+  link_.cell_font = 0;
+  rect_ = {};
+  return true;
+}
+
+void TgbImageEngine::Run() {
+  while (const auto message = platform::NextMessage()) {
+    if (message->Is(EngineMessage::kStop)) return;
+    auto* operation = message->ObjectAs<iIMAGE_ENGINE_OPERATION>();
+    if (!operation || thread_.IsStopping()) continue;
+    try {
+      operation->Execute();
+    } catch (const std::exception&) {
+      // The window keeps its picture, and the next operation has its own chance.
+    }
+  }
+}
+
+void TgbImageEngine::SetWindow(platform::WindowHandle window) {
+  link_.window = window_ = window;
+  rect_ = platform::ClientRect(window).value_or(rect_);
+}
+
+bool TgbImageEngine::SetPresentationSizeMode(SizeMode mode, bool draw) {
+  error_text_.clear();
+  if (mode < SizeMode::kFit || mode > SizeMode::kFree) return Fail("Unknown presentation size mode");
+  link_.size_mode = mode;
+  return PostWith<EngineMessage::kSetSizeMode>(OwnSetting(draw), {}) ||
+         Fail("Presentation size mode exchange error");
+}
+
+void TgbImageEngine::SetCellRecordTarget(platform::WindowHandle secondary_window,
+                                         platform::WindowHandle receiver) {
+  TgbImageInstanceModule& module = pool_.images().GetModule();
+  module.SetCellRecordsOn(secondary_window);
+  module.SetCellRecordsWindow(receiver);
+}
+
+bool TgbImageEngine::PostPalette(const PaletteRecord& palette) {
+  return PostWith<EngineMessage::kPalette>(OwnSetting(), {palette});
+}
+
+bool TgbImageEngine::PostExportView(platform::WindowHandle target) {
+  return PostWith<EngineMessage::kExportView>(OwnSetting(), {target});
+}
+
+OperationSetting TgbImageEngine::OwnSetting(bool draw) const {
+  OperationSetting setting = Setting(draw);
+  setting.window = window_;
+  return setting;
+}
+
+bool TgbImageEngine::Fail(std::string text) {
+  error_text_ = std::move(text);
+  return false;
+}
+
+}  // namespace NUV_image

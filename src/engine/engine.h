@@ -1,0 +1,73 @@
+#pragma once
+
+#include <string>
+
+#include "engine/clients/draw_image.h"
+#include "engine/clients/navigator.h"
+#include "engine/clients/presentation_state.h"
+#include "engine/clients/show_matrix.h"
+
+namespace NUV_image {
+
+// The drawing side of one open viewer: its cells, the thread that runs operations on them in the order in
+// which they were posted, the worker, and the clients through which others post.
+//
+// The host's thread makes, starts and stops it, while no listener runs. Requests may come from any thread.
+class TgbImageEngine : private TgbEngineObjectBasis {
+ public:
+  // Borrows `images` and the font, and starts. Throws "Unable to create image engine" when that fails.
+  TgbImageEngine(TgbImageInstanceStack& images, platform::WindowHandle window, const platform::Rect& rect,
+                 platform::FontHandle cell_font);
+  ~TgbImageEngine();
+
+  // Anew, with one cell that shows the first image.
+  bool Start(platform::WindowHandle window, const platform::Rect& rect, platform::FontHandle cell_font);
+  // Cancels a job, and drops what is queued. After a failure the threads run on: keep the engine alive.
+  bool Stop();
+  const std::string& error_text() const { return error_text_; }
+
+  TgbImageInstanceStack& images() { return pool_.images(); }
+  TgbEngineDrawImageObject& draw() { return draw_; }
+  TgbEngineDrawPresentationStateObject& presentation() { return presentation_; }
+  TgbEngineNavigatorObject& navigator() { return navigator_; }
+  TgbEngineShowMatrixObject& cells() { return cells_; }
+
+  // The host's window, also while the clients are detached from it.
+  platform::WindowHandle GetWindow() const { return window_; }
+  // The rest of this group is the listener's. A window brings its client area as the rectangle.
+  void SetWindow(platform::WindowHandle window);
+  void DetachClients() { link_.window = 0; }
+  void AttachClients() { link_.window = GetWindow(); }
+  const platform::Rect& GetRect() const { return rect_; }
+  void SetRect(const platform::Rect& rect) { rect_ = rect; }
+  bool SetPresentationSizeMode(SizeMode mode, bool draw);
+
+  SizeMode GetPresentationSizeMode() const { return link_.size_mode; }
+  void SetCellRecordTarget(platform::WindowHandle secondary_window, platform::WindowHandle receiver);
+  void CancelJob() { link_.job_cancelled = true; }
+
+  bool PostPalette(const PaletteRecord& palette);
+  bool PostExportView(platform::WindowHandle target);
+
+ private:
+  void Run();
+  // The engine's own requests reach its window also while the clients are detached.
+  OperationSetting OwnSetting(bool draw = true) const;
+  bool Fail(std::string text);
+
+  TgbImageMatrix matrix_;
+  TgbImageThreadPool pool_;
+  EngineLink link_{pool_, thread_};
+  std::atomic<platform::WindowHandle> window_ = 0;
+  platform::Rect rect_;
+  std::string error_text_;
+
+  TgbEngineDrawImageObject draw_{link_};
+  TgbEngineDrawPresentationStateObject presentation_{link_};
+  TgbEngineNavigatorObject navigator_{link_};
+  TgbEngineShowMatrixObject cells_{link_};
+
+  platform::MessageThread thread_{EngineMessage::kStop};
+};
+
+}  // namespace NUV_image

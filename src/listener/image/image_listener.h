@@ -1,0 +1,99 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <optional>
+#include <vector>
+
+#include "listener/image/mouse_handler.h"
+#include "listener/input.h"
+
+namespace NUV_image {
+
+// What the user is doing in the image view: which image is current, the layout, the mouse tool and its drag.
+// It turns the input of image mode into requests. For the listener thread, but for the four shared values.
+class TgbImageOperationListener {
+ public:
+  // Borrows both, and asks the engine for its images.
+  TgbImageOperationListener(TgbImageEngine& engine, TgbImageInstanceModule& module, platform::Size view_size);
+
+  void Handle(const Input& input);
+  // One cell of that size, with all images on show and the one that the set starts with in it. Not drawn yet.
+  void BeginAnew(const platform::Rect& rect);
+  // After a change of the view: puts overlays and annotations over it again. `resend` also takes away those
+  // that are switched off.
+  void Refresh(bool resend = false, bool draw = true);
+
+  TgbMouseHandler& mouse() { return mouse_; }
+  // The stack index of an image on show; -1 for any other index.
+  std::int32_t MappedIndex(std::int32_t index) const;
+
+  std::int32_t GetImageCount() const { return image_count_; }
+  std::int32_t GetSharedValue1() const { return columns_; }
+  std::int32_t GetSharedValue2() const { return rows_; }
+  std::int32_t GetSharedValue3() const { return current_index_; }
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  // The mouse.
+  void HandleMouse(const Input& input);
+  void Press(std::uint32_t buttons, platform::Point point);
+  void Drag(platform::Point point);
+  void Release(platform::Point point);
+  void ToggleSingleCell(platform::Point point);
+  void TurnWheel(const Input& input);
+
+  // Each of these answers whether the command is one of its own.
+  bool HandleViewCommand(const Input& input);
+  bool HandleGraphicsCommand(const Input& input);
+  bool HandlePagingCommand(const Input& input);
+  bool HandleCellCommand(const Input& input);
+  bool HandleAlways(const Input& input);
+
+  void Resize(const platform::Rect& rect);
+  void SetLayout(std::int32_t columns, std::int32_t rows);
+  void Reset(const Input& input);
+  void UseAutomaticWindows();
+  void HideGraphics(bool hide);
+  void Step(bool (TgbEngineNavigatorObject::*request)());
+  void ShowImage(std::int32_t index);
+  std::int32_t NearestOnShow(std::int32_t stack_index) const;
+  void SetSubset(bool on);
+  void ReloadAfterMarks();
+  void PassBarrier(platform::LParam flag);
+
+  // These ask the engine. The second answers whether the number of images has changed.
+  void ReloadCurrentIndex();
+  bool ReloadImages();
+
+  void SetCurrentIndex(std::int32_t index);
+  void ReportShownImage();
+  void ReportImageCount();
+  bool ShowsGraphics() const { return overlays_shown_ || annotations_shown_; }
+
+  TgbImageEngine& engine_;
+  TgbImageInstanceModule& module_;
+  TgbMouseHandler mouse_;
+
+  std::vector<std::int32_t> stack_indexes_;  // of the images on show, in rising order
+  std::atomic<std::int32_t> image_count_ = 0;
+  std::atomic<std::int32_t> columns_ = 1;
+  std::atomic<std::int32_t> rows_ = 1;
+  std::atomic<std::int32_t> current_index_ = 0;
+  bool overlays_shown_ = true;
+  bool annotations_shown_ = true;
+
+  MouseTool chosen_tool_ = MouseTool::kZoom;
+  bool dragging_ = false;
+  Clock::time_point last_move_;
+  bool single_cell_ = false;
+  // A zoom of the grid that was too large for the enlarged cell, and what took its place.
+  struct HeldZoom {
+    double wanted;
+    double shown;
+  };
+  std::optional<HeldZoom> held_zoom_;
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,99 @@
+// The mouse over the image view.
+#include <algorithm>
+#include <cmath>
+
+#include "listener/image/image_listener.h"
+#include "listener/mouse.h"
+
+namespace NUV_image {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr double kSameZoom = 0.001;
+
+// The middle button reaches three tools without a change of the chosen one.
+std::optional<MouseTool> ToolOfButtons(std::uint32_t buttons, MouseTool chosen) {
+  switch (buttons) {
+    case platform::kLeftButton:
+      return chosen;
+    case platform::kMiddleButton:
+      return MouseTool::kWindow;
+    case platform::kMiddleButton | platform::kLeftButton:
+      return MouseTool::kPan;
+    case platform::kMiddleButton | platform::kRightButton:
+      return MouseTool::kZoom;
+    default:
+      return std::nullopt;
+  }
+}
+
+}  // namespace
+
+void TgbImageOperationListener::HandleMouse(const Input& input) {
+  if (const std::uint32_t buttons = ButtonsOfPress(input)) return Press(buttons, input.point());
+  if (IsRelease(input)) return Release(input.point());
+  if (input.number == platform::WM_MOUSEMOVE) return Drag(input.point());
+  if (input.number == platform::WM_LBUTTONDBLCLK) return ToggleSingleCell(input.point());
+  if (input.number == platform::WM_MOUSEWHEEL) return TurnWheel(input);
+}
+
+void TgbImageOperationListener::Press(std::uint32_t buttons, platform::Point point) {
+  const auto tool = ToolOfButtons(buttons, chosen_tool_);
+  if (!tool) return;
+  dragging_ = true;
+  last_move_ = Clock::now();
+  module_.SetReportMaskState(tool != MouseTool::kPage);
+  mouse_.BeginDrag(*tool, point, MappedIndex(current_index_));
+  // They would lag behind the image. The release brings them back.
+  if (annotations_shown_) engine_.presentation().PostAnnotation({0}, true);
+}
+
+void TgbImageOperationListener::Drag(platform::Point point) {
+  const auto interval = mouse_.tool() == MouseTool::kPan ? 40ms : 20ms;
+  if (!dragging_ || Clock::now() - last_move_ <= interval) return;
+  mouse_.Move(point);
+  if (mouse_.tool() == MouseTool::kPage) current_index_ = mouse_.GetIndex();
+  last_move_ = Clock::now();
+}
+
+void TgbImageOperationListener::Release(platform::Point point) {
+  if (!std::exchange(dragging_, false)) return;
+  module_.SetReportMaskState(true);
+  if (!mouse_.Move(point)) engine_.navigator().ShowImage(mouse_.GetIndex(), true);
+  Refresh();
+  if (mouse_.tool() == MouseTool::kPage) {
+    current_index_ = mouse_.GetIndex();
+    ReportShownImage();
+  }
+  if (mouse_.tool() == MouseTool::kWindow) mouse_.Reload();
+}
+
+void TgbImageOperationListener::ToggleSingleCell(platform::Point point) {
+  const bool zoom_comes_back =
+      single_cell_ && held_zoom_ && std::abs(held_zoom_->shown - mouse_.GetZoom()) <= kSameZoom;
+  engine_.cells().PostCellDoubleClick(point);
+  single_cell_ = !single_cell_;
+  ReloadCurrentIndex();
+  mouse_.Reload();
+  if (zoom_comes_back) mouse_.SetZoom(held_zoom_->wanted);
+  held_zoom_.reset();
+  if (mouse_.GetZoom() > mouse_.MaxZoom()) {
+    held_zoom_ = {mouse_.GetZoom(), mouse_.MaxZoom()};
+    mouse_.SetZoom(mouse_.MaxZoom());
+  }
+  Refresh();
+  ReportShownImage();
+}
+
+void TgbImageOperationListener::TurnWheel(const Input& input) {
+  if (dragging_) return;
+  if (input.keys() == 0) {
+    ShowImage(std::clamp(mouse_.GetIndex() - input.wheel_turn() / platform::kWheelStep, 0, image_count_ - 1));
+  } else if (input.keys() & platform::kControlKey) {
+    mouse_.SetZoom(mouse_.GetZoom() * WheelZoomFactor(input));
+    Refresh();
+  }
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,107 @@
+#include "listener/image/mouse_handler.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace NUV_image {
+namespace {
+
+// What a drag across the whole view changes.
+constexpr double kMaskWeightPerView = 2;
+constexpr double kSharpeningPerView = 143;
+
+// A paging step of less than this is a tremor; anything more moves by at least one image.
+constexpr double kLeastPagingStep = 0.05;
+
+}  // namespace
+
+TgbMouseHandler::TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule& module,
+                                 platform::Size view_size)
+    : engine_(engine), module_(module), view_size_(view_size) {
+  Reload();
+}
+
+void TgbMouseHandler::Reload() {
+  if (const auto view = engine_.draw().QueryView()) {
+    zoom_ = view->zoom;
+    window_ = view->window;
+  }
+}
+
+bool TgbMouseHandler::SetZoom(double zoom) {
+  zoom_ = std::max(std::min(zoom, MaxZoom()), MinZoom());
+  return engine_.draw().SetZoom(zoom_, true);
+}
+
+bool TgbMouseHandler::SetWindow(GreyWindow window) {
+  window_ = window;
+  return engine_.draw().SetWindow(window_, true);
+}
+
+bool TgbMouseHandler::PanBy(platform::Point step) {
+  pan_ = {platform::Saturate(std::int64_t{pan_.x} + step.x),
+          platform::Saturate(std::int64_t{pan_.y} + step.y)};
+  platform::PostToWindow(engine_.GetWindow(), Notice::kPan, pan_.y, pan_.x);
+  return engine_.draw().PanBy(step, true);
+}
+
+void TgbMouseHandler::BeginDrag(MouseTool tool, platform::Point point, std::int32_t stack_index) {
+  tool_ = tool;
+  last_ = point;
+  if (tool == MouseTool::kWindow) value_range_ = module_.GetImageValueSpan(stack_index);
+  if (tool == MouseTool::kWindow || tool == MouseTool::kZoom) Reload();
+}
+
+bool TgbMouseHandler::Move(platform::Point point) {
+  const platform::Point step{point.x - last_.x, point.y - last_.y};
+  last_ = point;
+  const double right = 1.0 * step.x / std::max(view_size_.width, 1);
+  const double down = 1.0 * step.y / std::max(view_size_.height, 1);
+  switch (tool_) {
+    case MouseTool::kZoom:
+      return step.y == 0 || DragZoom(down);
+    case MouseTool::kWindow:
+      return step == platform::Point{} || DragWindow(right, down);
+    case MouseTool::kPan:
+      return PanBy(step);
+    case MouseTool::kPage:
+      return step.y == 0 ? engine_.navigator().ShowImage(GetIndex(), true) : DragPage(down);
+    case MouseTool::kMaskWeight:
+      return step.y == 0 || engine_.draw().ShiftViewFraction(-down * kMaskWeightPerView, true);
+    case MouseTool::kSharpen:
+      return step.y == 0 || DragSharpening(down);
+    default:
+      return false;
+  }
+}
+
+bool TgbMouseHandler::DragZoom(double down) {
+  return SetZoom(zoom_ - down / 4 * (10 - std::min(zoom_, 1.0)));
+}
+
+bool TgbMouseHandler::DragWindow(double right, double down) {
+  return SetWindow({window_.width + right * value_range_, window_.centre + down * value_range_});
+}
+
+bool TgbMouseHandler::DragPage(double down) {
+  double step = (image_count_ - 1) * (SlicesRunBackwards() ? -down : down);
+  if (std::abs(step) > kLeastPagingStep && std::abs(step) < 1) step = std::copysign(1, step);
+
+  const std::int32_t before = GetIndex();
+  index_ = std::max(index_ - step, 0.0);
+  if (index_ >= image_count_) index_ = image_count_ - 1;
+  return GetIndex() != before && engine_.navigator().ShowImage(GetIndex(), true);
+}
+
+// So that dragging up goes the same way through the patient, whatever the order of the files.
+bool TgbMouseHandler::SlicesRunBackwards() const {
+  const auto steps = {module_.GetPositionStepZ(), module_.GetPositionStepY(), module_.GetPositionStepX()};
+  return std::ranges::max(steps, {}, [](double step) { return std::abs(step); }) < 0;
+}
+
+bool TgbMouseHandler::DragSharpening(double down) {
+  module_.SetSharpening(std::max(module_.GetSharpening() - down * kSharpeningPerView, 0.0));
+  return engine_.draw().Redraw(true);
+}
+
+}  // namespace NUV_image

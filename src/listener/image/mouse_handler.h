@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/engine.h"
+#include "include/engine/commands.h"
+
+namespace NUV_image {
+
+// Turns a drag over the image view into requests. It keeps its own copy of the values that a drag changes, so
+// that no step has to wait for the engine. For the listener thread.
+class TgbMouseHandler {
+ public:
+  // Borrows both, and asks the engine for the view.
+  TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule& module, platform::Size view_size);
+
+  // `stack_index` is the image whose range of values sets the pace of the window tool.
+  void BeginDrag(MouseTool tool, platform::Point point, std::int32_t stack_index);
+  MouseTool tool() const { return tool_; }
+  // False when the tool has asked for nothing that draws.
+  bool Move(platform::Point point);
+  void SetViewSize(platform::Size size) { view_size_ = size; }
+
+  // Each of these three also asks the engine for it. The zoom is held within the limits.
+  bool SetZoom(double zoom);
+  bool SetWindow(GreyWindow window);
+  bool PanBy(platform::Point step);
+
+  double GetZoom() const { return zoom_; }
+  const GreyWindow& GetWindow() const { return window_; }
+  // All that was panned since the view was last reported.
+  platform::Point GetPan() const { return pan_; }
+  void SetPanOffsets(platform::Point pan) { pan_ = pan; }
+  // Takes zoom and window from the engine, after something else has changed them.
+  void Reload();
+
+  // On the screen an image is never smaller than a tenth, nor larger than ten times.
+  double MinZoom() const { return 0.1 / module_.GetCommonZoom(); }
+  double MaxZoom() const { return 10 / module_.GetCommonZoom(); }
+
+  // Where the paging tool stands.
+  std::int32_t GetIndex() const { return platform::Truncate(index_); }
+  void SetIndex(std::int32_t index) { index_ = index; }
+  void SetImageCount(std::int32_t count) { image_count_ = count; }
+
+ private:
+  // `down` and `right` are the mouse's way as fractions of the view.
+  bool DragZoom(double down);
+  bool DragWindow(double right, double down);
+  bool DragPage(double down);
+  bool DragSharpening(double down);
+  bool SlicesRunBackwards() const;
+
+  TgbImageEngine& engine_;
+  TgbImageInstanceModule& module_;
+  platform::Size view_size_;
+  MouseTool tool_ = MouseTool::kZoom;
+  platform::Point last_;
+
+  double zoom_ = 1;
+  GreyWindow window_{2, 1};
+  double value_range_ = 0;
+  platform::Point pan_;
+  double index_ = 0;
+  std::int32_t image_count_ = 0;
+};
+
+}  // namespace NUV_image

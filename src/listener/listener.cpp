@@ -1,0 +1,79 @@
+#include "listener/listener.h"
+
+#include <algorithm>
+
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+namespace {
+
+// Of these only the newest counts.
+constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint,
+                                                  Command::kResize,      Command::kShowImage,
+                                                  Command::kMprSnapshot, platform::WM_MOUSEWHEEL};
+
+}  // namespace
+
+TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& images, TgbImageEngine& engine,
+                                                     const platform::Rect& rect)
+    : images_(images),
+      engine_(engine),
+      image_view_(engine, images.GetModule(), rect.size()),
+      window_commands_(engine, images.GetModule(), image_view_) {
+  Restart();
+}
+
+bool TgbNUVImageThreadListener::Restart() {
+  return thread_.Start([this](const platform::MessageThread::Ready& ready) {
+    ready();
+    Run();
+  });
+}
+
+void TgbNUVImageThreadListener::Run() {
+  while (const auto message = platform::NextMessage()) {
+    const Input input(message->number, message->wparam, message->lparam);
+    if (IsOvertaken(input)) continue;
+    try {
+      Handle(input);
+    } catch (const std::exception&) {
+      // That command is lost; the viewer isn't.
+    }
+  }
+}
+
+bool TgbNUVImageThreadListener::IsOvertaken(const Input& input) const {
+  // Somebody waits behind a barrier, also when the viewer closes.
+  if (thread_.IsStopping()) return input.command() != Command::kBarrier;
+  return std::ranges::count(kCoalesced, input.number, &platform::MessageNumber::value) &&
+         platform::PeekMessage(input.number);
+}
+
+void TgbNUVImageThreadListener::Handle(const Input& input) {
+  switch (input.command()) {
+    case Command::kHoldLoading:
+    case Command::kResumeLoading:
+      return images_.GetImageSet()->SetLoaderPaused(input.command() == Command::kHoldLoading);
+    case Command::kPauseNotices:
+      return engine_.DetachClients();
+    case Command::kResumeNotices:
+      return engine_.AttachClients();
+    case Command::kCancelJob:
+    case Command::kCancelStackCreation:
+      return engine_.CancelJob();
+    case Command::kSetPartner:
+      return engine_.SetCellRecordTarget(input.window(), input.first_window());
+    case Command::kPanOffsets:
+      return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});
+    case Command::kRepaint:
+      engine_.cells().PostRefresh(true);
+      return;
+    case Command::kExportView:
+      engine_.PostExportView(input.window());
+      return;
+    default:
+      if (!window_commands_.Handle(input)) image_view_.Handle(input);
+  }
+}
+
+}  // namespace NUV_image

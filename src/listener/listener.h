@@ -1,0 +1,42 @@
+#pragma once
+
+#include "listener/image/image_listener.h"
+#include "listener/window_commands.h"
+#include "platform/windows/message_thread.h"
+
+namespace NUV_image {
+
+// The thread that takes the host's mouse messages and commands, and turns them into requests to the engine.
+// It thins out bursts, does what concerns the whole viewer, and leaves the rest to the listener of the view.
+//
+// The host's thread makes, starts and stops it, while the engine runs.
+class TgbNUVImageThreadListener {
+ public:
+  // Borrows both, and starts. `id` says whether that worked.
+  TgbNUVImageThreadListener(TgbImageInstanceStack& images, TgbImageEngine& engine,
+                            const platform::Rect& rect);
+
+  bool Restart();
+  // Drops what is queued. After a failure the thread runs on: keep this and the engine alive.
+  bool Stop() { return thread_.Stop(); }
+  const std::string& error_text() const { return thread_.error_text(); }
+
+  // For any thread. The id is 0 while it doesn't run.
+  platform::ThreadId id() const { return thread_.id(); }
+  bool IsImageMode() const { return true; }
+  bool IsMPRMode() const { return false; }
+  const TgbImageOperationListener& image_view() const { return image_view_; }
+
+ private:
+  void Run();
+  bool IsOvertaken(const Input& input) const;
+  void Handle(const Input& input);
+
+  TgbImageInstanceStack& images_;
+  TgbImageEngine& engine_;
+  TgbImageOperationListener image_view_;
+  WindowCommands window_commands_;
+  platform::MessageThread thread_;
+};
+
+}  // namespace NUV_image

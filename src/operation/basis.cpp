@@ -1,0 +1,91 @@
+#include "operation/basis.h"
+
+#include <algorithm>
+
+#include "operation/cells/labels.h"
+
+namespace NUV_image {
+namespace {
+
+bool HasMaskOperation(const ShownImage& shown) {
+  const CurrentState state = shown.image.GetState();
+  return state && !state->Operations.MaskOperations.IsEmpty();
+}
+
+bool HasChoiceOfStates(const TgbImageInstance& image) {
+  const CurrentState state = image.GetState();
+  return state && state.image().Records.size() > 1;
+}
+
+}  // namespace
+
+bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
+  if (!setting_.paint || !platform::IsWindow(setting_.window)) return true;
+  if (setting_.images().GetCount() > 0)
+    return BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
+  return platform::PaintWindow(setting_.window, [&](const platform::Canvas& surface) {
+    surface.Fill(setting_.matrix().GetRect(), platform::kBlack);
+  });
+}
+
+bool TgbImageEngineOperarionBasis::PaintAndShare() const {
+  return PaintWindow([&](const platform::Canvas&) { return SendCellImageRecords(setting_); });
+}
+
+TgbImageMatrixCell* TgbImageEngineOperarionBasis::CellAt(platform::Point point) const {
+  const TgbImageMatrix& matrix = setting_.matrix();
+  if (matrix.IsMaximized()) return matrix.GetActiveCell();
+  const auto found =
+      std::ranges::find_if(matrix, [&](const auto& cell) { return cell->GetRect().Contains(point); });
+  return found == matrix.end() ? nullptr : found->get();
+}
+
+void TgbImageEngineOperarionBasis::DrawCellCaptions() const {
+  const TgbImageEngineCellSpecialSymbols symbols(platform::FontOf(setting_.cell_font));
+  for (const ShownImage& shown : setting_.Shown()) symbols.DrawImageNumber(shown);
+}
+
+void TgbImageEngineOperarionBasis::DrawOrientationLabelsAll(bool clear) const {
+  for (const ShownImage& shown : setting_.Shown()) DrawCellOrientationLabels(shown, clear);
+}
+
+void TgbImageEngineOperarionBasis::ReleaseCells() const {
+  for (const auto& cell : setting_.matrix()) {
+    cell->EnsureLayer(kImageLayer).Shapes().Clear();
+    if (TgbImageLayer* texts = cell->Layers().GetLayerUnchecked(kInformationLayer)) texts->Notes().Clear();
+  }
+}
+
+bool TgbImageEngineOperarionBasis::NotifyCurrentImage() const {
+  const TgbImageMatrixCell* cell = setting_.LeadingCell();
+  const TgbImageInstance* image = setting_.ImageOf(cell);
+  return image && setting_.module().GetReportShownImage() &&
+         setting_.Notify(Notice::kCurrentImage, image->GetImageIndex(), cell->GetImageIndex());
+}
+
+bool TgbImageEngineOperarionBasis::NotifyZoom() const {
+  const TgbImageInstance* image = setting_.ImageOf(setting_.LeadingCell());
+  return image && setting_.module().GetReportShownImage() &&
+         setting_.Notify(Notice::kZoom, 0,
+                         ToFixedPoint(setting_.matrix().GetDisplayScale() * image->GetZoom()));
+}
+
+bool TgbImageEngineOperarionBasis::NotifyLayoutMode() const {
+  return setting_.Notify(Notice::kSingleCell, 0, ShowsSingleCell());
+}
+
+void TgbImageEngineOperarionBasis::NotifyShownRange() const {
+  const std::vector<ShownImage> shown = setting_.Shown();
+  if (!setting_.module().GetPlaneDataLinked() || shown.empty()) return;
+  setting_.Notify(Notice::kShownRange, shown.back().image.GetImageIndex(),
+                  shown.front().image.GetImageIndex());
+}
+
+void TgbImageEngineOperarionBasis::NotifyPresentationStates() const {
+  if (!setting_.module().GetReportShownImage() || !setting_.module().GetReportMaskState()) return;
+  const TgbImageInstance* alone = ShowsSingleCell() ? setting_.ImageOf(setting_.LeadingCell()) : nullptr;
+  setting_.Notify(Notice::kHasStates, alone ? alone->GetImageIndex() : 0, alone && HasChoiceOfStates(*alone));
+  setting_.Notify(Notice::kHasMask, 0, std::ranges::any_of(setting_.Shown(), HasMaskOperation));
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "operation/cells/painter.h"
+
+namespace NUV_image {
+
+// The steps that operations on the cells of the image view are made of. It lives within one `Execute`.
+class TgbImageEngineOperarionBasis {
+ public:
+  explicit TgbImageEngineOperarionBasis(const OperationSetting& setting)
+      : setting_(setting), painter_(setting) {}
+
+  // Has the worker render the visible cells, and waits. Images with their own view take part only with
+  // `force`.
+  template <OperationKind kKind>
+  BatchResult Render(const OperationParameters<kKind>& parameters, bool force) const {
+    const bool posted = setting_.pool.PostRequest(TgbImageOperationContext<kKind>(parameters), force);
+    return posted ? setting_.pool.Wait() : BatchResult{};
+  }
+
+  // True also when there is no window, or the setting says not to paint.
+  bool PaintWindow(const PaintHook& hook = {}) const;
+  // The same, and a partner gets the cells' second pictures.
+  bool PaintAndShare() const;
+  const TgbImageEnginePaletteColorOperation& painter() const { return painter_; }
+
+  // The enlarged cell wherever the point is. Null in a gap, and outside.
+  TgbImageMatrixCell* CellAt(platform::Point point) const;
+
+  void DrawCellCaptions() const;
+  void DrawOrientationLabelsAll(bool clear) const;
+  // Before the cells get other images: takes away all that belongs to the present ones.
+  void ReleaseCells() const;
+
+  // What the host hears after a change.
+  bool NotifyCurrentImage() const;
+  bool NotifyZoom() const;
+  bool NotifyLayoutMode() const;
+  void NotifyShownRange() const;
+  void NotifyPresentationStates() const;
+
+ protected:
+  bool ShowsSingleCell() const {
+    return setting_.matrix().IsMaximized() || setting_.matrix().GetCount() == 1;
+  }
+
+  const OperationSetting& setting_;
+  const TgbImageEnginePaletteColorOperation painter_;
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,124 @@
+#include "operation/cells/painter.h"
+
+#include <algorithm>
+
+#include "include/engine/records.h"
+#include "render/kernels/raster.h"
+#include "render/operations/buffer.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::Canvas;
+
+constexpr std::int32_t kGreyDepth = 8;
+
+// A display of 8 bits shows the first byte of each pixel.
+void MakeGrey(const Canvas& canvas) {
+  for (std::int32_t y = 0; y < canvas.size().height; ++y) {
+    const platform::MutableBytes row = canvas.Row(y);
+    for (std::size_t x = 0; x < row.size(); x += Canvas::kPixelSize) row[x + 1] = row[x + 2] = row[x];
+  }
+}
+
+}  // namespace
+
+TgbImagePixelBuffer* SecondPictureOf(const TgbImageMatrixCell& cell, std::int32_t index) {
+  TgbImageLayer* layer = cell.Layers().GetLayerUnchecked(kAnnotationLayer);
+  TgbImagePixelBuffer* buffer = layer ? layer->PixelBuffers().GetEntity(index) : nullptr;
+  return buffer && !buffer->GetSize().IsEmpty() ? buffer : nullptr;
+}
+
+bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
+                        platform::WindowHandle window, const PaintHook& hook) {
+  const platform::Rect& rect = matrix.GetRect();
+  const platform::Size size{rect.right, rect.bottom};
+  if (setting.back_buffer.size() != size) setting.back_buffer = platform::Bitmap(size);
+  const Canvas picture = setting.back_buffer.canvas();
+
+  if (!matrix.Draw(picture) || (hook && !hook(picture))) return false;
+  if (platform::ColorDepth(window) == kGreyDepth) MakeGrey(picture);
+  return platform::PaintWindow(window, [&](const Canvas& surface) { surface.Within(rect).Draw(picture); });
+}
+
+bool TgbImageEngineDrawBufferOperation::Execute() const {
+  const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
+  return !secondary || secondary == setting_.window || PaintSecondLayers(secondary, 0);
+}
+
+bool TgbImageEngineDrawBufferOperation::PaintSecondLayers(platform::WindowHandle window,
+                                                          std::int32_t buffer_index) const {
+  const std::vector<ShownImage> cells = setting_.Shown();
+  const auto has_both = [&](const ShownImage& shown) {
+    const TgbImagePixelBuffer *first = PictureOf(shown.cell),
+                              *second = SecondPictureOf(shown.cell, buffer_index);
+    return first && second && first->GetSize() == second->GetSize();
+  };
+  if (!std::ranges::all_of(cells, has_both)) return false;
+
+  // In the picture's place, it has the picture's shutters and lies under its caption.
+  const auto exchange = [&] {
+    for (const ShownImage& shown : cells)
+      PictureOf(shown.cell)->SwapPixels(*SecondPictureOf(shown.cell, buffer_index));
+  };
+  exchange();
+  const bool painted = BlitBufferToWindow(setting_, setting_.matrix(), window);
+  exchange();
+  return painted;
+}
+
+bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered) const {
+  const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
+  const bool into_copies =
+      secondary && secondary != setting_.window && setting_.module().GetCurrentPaletteTable();
+  for (const ShownImage& shown : setting_.Shown()) {
+    if (shown.KeepsOwnView() && rendered == Rendered::kFollowers) continue;
+    into_copies ? ColourCopy(shown) : UpdateCell(shown);
+  }
+  return !into_copies || PaintSecondLayers(secondary, 0);
+}
+
+void TgbImageEnginePaletteColorOperation::UpdateCell(const ShownImage& shown) const {
+  const TgbImageInstanceModule& module = setting_.module();
+  if (!shown.KeepsOwnView())
+    shown.image.SetViewOption62(module.GetCellRecordsOn() && module.GetCurrentPaletteTable());
+  if (shown.image.GetViewOption62()) ColourCellWithImagePalette(shown.cell, shown.image.GetImageIndex());
+}
+
+void TgbImageEnginePaletteColorOperation::ColourCellWithImagePalette(TgbImageMatrixCell& cell,
+                                                                     std::int32_t stack_index) const {
+  const PaletteTable* palette = setting_.module().GetPaletteTableOfImage(stack_index);
+  if (!palette) palette = setting_.module().GetCurrentPaletteTable();
+  const TgbImagePixelBuffer* picture = PictureOf(cell);
+  if (palette && picture)
+    ApplyPaletteToRgb24(picture->GetPixels(), picture->GetPixels(), picture->GetSize(), *palette);
+}
+
+void TgbImageEnginePaletteColorOperation::ColourCopy(const ShownImage& shown) const {
+  const TgbImagePixelBuffer* picture = PictureOf(shown.cell);
+  if (!picture) return;
+  TgbPixelBuffers& buffers = shown.cell.EnsureLayer(kAnnotationLayer).PixelBuffers();
+  TgbImagePixelBuffer& copy =
+      *(buffers.GetCount() > 0 ? buffers.GetEntity(0) : buffers.AddPixelBuffer({}, picture->GetSize()));
+  copy.Initialize({}, picture->GetSize(), platform::kBlack);
+  copy.SetVisible(false);
+  ApplyPaletteToRgb24(picture->GetPixels(), copy.GetPixels(), copy.GetSize(),
+                      *setting_.module().GetCurrentPaletteTable());
+  if (!shown.KeepsOwnView()) shown.image.SetViewOption62(true);
+}
+
+bool SendCellImageRecords(const OperationSetting& setting) {
+  const platform::WindowHandle receiver = setting.module().GetCellRecordsWindow();
+  if (!receiver || !setting.module().GetCellRecordsOn()) return true;
+  return std::ranges::all_of(setting.Shown(), [&](const ShownImage& shown) {
+    const TgbImagePixelBuffer* picture = SecondPictureOf(shown.cell);
+    if (!picture) return false;
+    const std::int32_t place = shown.cell.GetRow() * setting.matrix().GetColumns() + shown.cell.GetColumn();
+    platform::SendCopyData(
+        receiver, platform::PackWords(static_cast<std::uint32_t>(Record::kCellPicture), place),
+        picture->GetPixels(), platform::PackWords(picture->GetWidth(), picture->GetHeight()));
+    return true;
+  });
+}
+
+}  // namespace NUV_image

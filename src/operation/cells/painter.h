@@ -1,0 +1,57 @@
+// From the layers of the cells to the pixels of a window.
+#pragma once
+
+#include <functional>
+
+#include "operation/operation.h"
+
+namespace NUV_image {
+
+// Is handed the finished picture before it is shown, and may draw over it. False keeps the window as it is.
+using PaintHook = std::function<bool(const platform::Canvas&)>;
+
+// Draws the matrix off screen, and shows it whole. After a failure the window keeps its picture.
+bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
+                        platform::WindowHandle window, const PaintHook& hook = {});
+
+// Shows a second picture of each cell, which lies hidden in its second layer, in another window.
+class TgbImageEngineDrawBufferOperation {
+ public:
+  explicit TgbImageEngineDrawBufferOperation(const OperationSetting& setting) : setting_(setting) {}
+
+  // Into the secondary window, when the viewer has one beside its own.
+  bool Execute() const;
+  // Nothing is painted unless every shown cell has a buffer at that index.
+  bool PaintSecondLayers(platform::WindowHandle window, std::int32_t buffer_index) const;
+
+ protected:
+  const OperationSetting& setting_;
+};
+
+// Colours freshly rendered cells through the host's palette. That takes a secondary window: when it is the
+// viewer's own, the pictures themselves are coloured, and otherwise copies of them, which are shown there.
+class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOperation {
+ public:
+  // Which cells were rendered. An image with its own view keeps the palette that it had, and whether it had
+  // one.
+  enum class Rendered { kFollowers, kAll };
+
+  using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
+
+  bool DrawAllCells(Rendered rendered) const;
+  // In place, with the palette of the image at that stack index, or else the current one.
+  void ColourCellWithImagePalette(TgbImageMatrixCell& cell, std::int32_t stack_index) const;
+
+ private:
+  void UpdateCell(const ShownImage& shown) const;
+  void ColourCopy(const ShownImage& shown) const;
+};
+
+// One of the pictures in the second layer of a cell. Null when there is none.
+TgbImagePixelBuffer* SecondPictureOf(const TgbImageMatrixCell& cell, std::int32_t index = 0);
+
+// Sends the second pictures to the partner's window, when there is a secondary window too. False when one is
+// missing.
+bool SendCellImageRecords(const OperationSetting& setting);
+
+}  // namespace NUV_image

@@ -1,0 +1,145 @@
+#include "operation/drawing.h"
+
+#include "operation/basis.h"
+#include "operation/cells/labels.h"
+
+namespace NUV_image {
+namespace {
+
+using enum EngineMessage;
+
+template <typename... Changes>
+bool IsOneOf(const ViewChange& change) {
+  return (std::holds_alternative<Changes>(change) || ...);
+}
+
+bool MovesTheLetters(const ViewChange& change) {
+  using namespace view_change;
+  return IsOneOf<Rotation, VerticalFlip, HorizontalFlip, Redraw>(change);
+}
+
+class Drawing : public TgbImageEngineOperarionBasis {
+ public:
+  Drawing(const OperationSetting& setting, const ViewChange& change)
+      : TgbImageEngineOperarionBasis(setting), change_(change) {
+    for (const ShownImage& shown : setting.Shown()) {
+      if (!shown.KeepsOwnView()) followers_.push_back(shown);
+    }
+  }
+
+  // The request that finally renders will find the values in place.
+  bool ApplyWithoutRendering() const {
+    for (const ShownImage& shown : followers_) {
+      shown.image.view() = Changed(shown.image.view(), change_, setting_.module().GetLayersFollowImage());
+    }
+    Settle();
+    if (IsOneOf<view_change::Inversion>(change_)) NotifyHost();
+    return !followers_.empty();
+  }
+
+  bool RenderAndPaint() const {
+    if (followers_.empty()) return false;
+    DrawCellCaptions();
+    const BatchResult result = Render<OperationKind::kDraw>({change_}, /*force=*/false);
+    Settle();
+    if (result.any_succeeded) NotifyHost();
+    painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kFollowers);
+    return PaintAndShare() && !result.any_failed;
+  }
+
+ private:
+  // What the user has changed by hand goes on to the next images, whatever their presentation states say.
+  void Settle() const {
+    const bool is_window = IsOneOf<view_change::Window>(change_);
+    if (is_window) setting_.module().SetPresentationStateMode(false);
+    for (const ShownImage& shown : followers_) {
+      if (is_window || ChangesGeometry(change_))
+        shown.image.GetPresentationStateProperty().SetGeometryShared(true);
+      if (MovesTheLetters(change_)) DrawCellOrientationLabels(shown, /*clear=*/true);
+    }
+  }
+
+  void NotifyHost() const {
+    using namespace view_change;
+    if (followers_.empty()) return;
+    const ViewSettings& view = followers_.front().image.view();
+    if (IsOneOf<Window>(change_)) {
+      setting_.Notify(Notice::kWindow, ToFixedPoint(view.window.width), ToFixedPoint(view.window.centre));
+    } else if (IsOneOf<Zoom>(change_)) {
+      setting_.Notify(Notice::kZoom, 0, ToFixedPoint(setting_.matrix().GetDisplayScale() * view.zoom));
+    } else if (IsOneOf<Rotation>(change_)) {
+      setting_.Notify(Notice::kRotation, 0, platform::Truncate(view.orientation.rotation));
+    } else if (IsOneOf<VerticalFlip>(change_)) {
+      setting_.Notify(Notice::kFlipVertical, 0, view.orientation.flip_vertical);
+    } else if (IsOneOf<HorizontalFlip>(change_)) {
+      setting_.Notify(Notice::kFlipHorizontal, 0, view.orientation.flip_horizontal);
+    } else if (IsOneOf<Inversion>(change_)) {
+      setting_.Notify(Notice::kInverted, 0, view.inverted);
+    } else if (IsOneOf<Redraw>(change_)) {
+      NotifyShownRange();
+    }
+  }
+
+  const ViewChange& change_;
+  std::vector<ShownImage> followers_;
+};
+
+}  // namespace
+
+bool IMAGE_ENGINE_OPERATION<kDraw>::Execute(const OperationSetting& setting) {
+  const auto* automatic = std::get_if<view_change::AutoWindow>(&change);
+  const Drawing drawing(setting, change);
+  return IsQueued(kDraw) || (automatic && !automatic->on) ? drawing.ApplyWithoutRendering()
+                                                          : drawing.RenderAndPaint();
+}
+
+bool IMAGE_ENGINE_OPERATION<kOverlay>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kOverlay)) return false;
+  const TgbImageEngineOperarionBasis basis(setting);
+  const BatchResult result = basis.Render<OperationKind::kOverlay>({planes}, /*force=*/true);
+  return basis.PaintWindow() && !result.any_failed;
+}
+
+bool IMAGE_ENGINE_OPERATION<kAnnotation>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kAnnotation)) return false;
+  const TgbImageEngineOperarionBasis basis(setting);
+  for (const ShownImage& shown : setting.Shown()) ClearAnnotations(shown.cell);
+  BatchResult result;
+  if (annotations.bits != 0) {
+    result = basis.Render<OperationKind::kAnnotation>({annotations, setting.cell_font}, /*force=*/true);
+  }
+  basis.DrawOrientationLabelsAll(/*clear=*/false);
+  return basis.PaintWindow() && !result.any_failed;
+}
+
+bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
+  if (!control || IsQueued(kCurve)) return false;
+  const TgbImageOperationContext<OperationKind::kCurve> context(curve);
+  if (!setting.pool.PostCellRequest(context, *control, setting.matrix().GetCell(0).GetImageIndex()))
+    return false;
+  if (setting.pool.Wait().any_failed) return false;
+  return TgbImageEngineOperarionBasis(setting).PaintWindow(
+      [&](const platform::Canvas& picture) { return control->EnsureLayer(kImageLayer).Draw(picture); });
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kDisplayedArea>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kDisplayedArea)) return false;
+  for (const ShownImage& shown : setting.Shown()) {
+    if (setting.size_mode == SizeMode::kFit && !shown.KeepsOwnView()) shown.image.view().fits_cell = true;
+  }
+  return !TgbImageEngineOperarionBasis(setting)
+              .Render<OperationKind::kDisplayedArea>({}, /*force=*/false)
+              .any_failed;
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kShutter>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kShutter)) return false;
+  const TgbImageEngineOperarionBasis basis(setting);
+  const BatchResult result = basis.Render<OperationKind::kShutter>({}, /*force=*/false);
+  basis.painter().Execute();
+  return basis.PaintWindow() && !result.any_failed;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,47 @@
+// The operations that have the worker render the visible cells, and then show them.
+#pragma once
+
+#include "operation/operation.h"
+#include "render/parameters.h"
+
+namespace NUV_image {
+
+// Changes the view of all images that don't keep their own, and tells the host.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kDraw> {
+  bool Execute(const OperationSetting& setting);
+
+  ViewChange change;
+};
+
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kOverlay> {
+  bool Execute(const OperationSetting& setting);
+
+  ItemMask planes;
+};
+
+// With an empty mask it takes the annotations away.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kAnnotation> {
+  bool Execute(const OperationSetting& setting);
+
+  ItemMask annotations;
+};
+
+// Draws a cell of the caller's over the matrix.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kCurve> {
+  bool Execute(const OperationSetting& setting);
+
+  TgbDrawCurveControl* control = nullptr;
+  OperationParameters<OperationKind::kCurve> curve;
+};
+
+// Gives the images the geometry of their presentation states. It paints nothing.
+template <>
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kDisplayedArea>::Execute(const OperationSetting& setting);
+template <>
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kShutter>::Execute(const OperationSetting& setting);
+
+}  // namespace NUV_image

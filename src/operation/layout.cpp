@@ -1,0 +1,234 @@
+#include "operation/layout.h"
+
+#include <algorithm>
+
+#include "operation/refresh.h"
+
+namespace NUV_image {
+namespace {
+
+using enum EngineMessage;
+
+// No screen is larger, and its pictures would take gigabytes.
+constexpr platform::Rect kLargestView{0, 0, 16384, 16384};
+
+class Grid : public TgbImageEngineRefreshOperation {
+ public:
+  explicit Grid(const OperationSetting& setting)
+      : TgbImageEngineRefreshOperation(setting), matrix_(setting.matrix()), images_(setting.images()) {}
+
+  // New cells, with the images from `first` on or as many before it as fill them.
+  bool LayOut(std::int32_t columns, std::int32_t rows, std::int32_t first, TgbImageInstance* leading) const {
+    RescaleForLayout(columns, rows);
+    matrix_.SetMaximized(false);
+    if (!matrix_.SetLayout(columns, rows, matrix_.GetRect())) return false;
+    FillCells(std::max(std::min(first, images_.GetCount() - matrix_.GetCount()), 0));
+    matrix_.SetActiveCell(0, 0);
+    FollowLeading(leading);
+
+    NotifyCurrentImage();
+    NotifyZoom();
+    setting_.Notify(Notice::kLayout, 0, platform::PackWords(columns, rows));
+    NotifyLayoutMode();
+    return Refresh();
+  }
+
+  // The same grid, after `change` has altered which images take part in it.
+  template <typename Change>
+  bool Reorder(std::int32_t first, Change change) const {
+    TgbImageInstance* leading = setting_.LeadingShownImage();
+    ReleaseCells();
+    change();
+    return LayOut(matrix_.GetColumns(), matrix_.GetRows(), first, leading);
+  }
+
+  bool Enlarge(TgbImageMatrixCell* cell) const {
+    if (setting_.ImageOf(cell)) {
+      SetScale(1);
+      matrix_.SetActiveCell(cell->GetColumn(), cell->GetRow());
+      matrix_.SetMaximized(true);
+    }
+    return Announce();
+  }
+
+  bool ReturnToGrid() const {
+    TgbImageInstance* enlarged = setting_.ImageOf(matrix_.GetActiveCell());
+    RescaleForLayout(matrix_.GetColumns(), matrix_.GetRows());
+    matrix_.SetMaximized(false);
+    FollowLeading(enlarged && !enlarged->GetViewOption28() ? enlarged : nullptr);
+    return Announce();
+  }
+
+  // Its own view ends, and it looks like the others again.
+  void Rejoin(const ShownImage& shown) const {
+    TgbImageInstance* leading = setting_.LeadingShownImage();
+    shown.image.SetViewOption28(false);
+    if (!matrix_.IsMaximized()) ShowImageInCell(*leading, shown);
+  }
+
+  bool HasMarks() const {
+    return std::ranges::any_of(setting_.AllImages(), &TgbImageInstance::GetViewOption29);
+  }
+
+  bool ShowCaptions() const {
+    DrawCellCaptions();
+    return PaintWindow();
+  }
+
+ private:
+  bool Announce() const {
+    NotifyCurrentImage();
+    NotifyZoom();
+    NotifyLayoutMode();
+    return Refresh();
+  }
+
+  TgbImageMatrix& matrix_;
+  TgbImageInstanceStack& images_;
+};
+
+}  // namespace
+
+bool IMAGE_ENGINE_OPERATION<kSetLayout>::Execute(const OperationSetting& setting) {
+  if (columns < 1 || rows < 1) return false;
+  const Grid grid(setting);
+  grid.ReleaseCells();
+  return grid.LayOut(columns, rows, setting.LeadingCell()->GetImageIndex(), setting.LeadingShownImage());
+}
+
+bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kResize) || !setting.window) return true;
+  if (rect.IsEmpty() || rect.Intersection(kLargestView) != rect) return false;
+  setting.matrix().Arrange(rect);
+  setting.matrix().RefreshMaximized();
+
+  const Grid grid(setting);
+  for (const ShownImage& shown : setting.Shown()) {
+    if (shown.image.view().fits_cell) grid.FitImageToCell(shown);
+  }
+  const BatchResult result = grid.Redraw();
+  if (IsQueued(kResize)) return true;
+  grid.NotifyZoom();
+  return grid.Show(result);
+}
+
+bool IMAGE_ENGINE_OPERATION<kSetScale>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kSetScale)) return true;
+  if (denominator == 0) return false;
+  Grid(setting).SetScale(1.0 * numerator / denominator);
+  return true;
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kSetSizeMode>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  if (setting.size_mode == SizeMode::kFit) {
+    for (TgbImageInstance* image : setting.AllImages()) image->view().pan = {};
+  }
+  return grid.Refresh();
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kFitAll>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kFitAll)) return true;
+  const Grid grid(setting);
+  for (const ShownImage& shown : setting.Shown()) grid.FitImageToCell(shown);
+  const BatchResult result = grid.Redraw();
+  grid.NotifyZoom();
+  return grid.Show(result);
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kRepaint>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kRepaint)) return true;
+  const Grid grid(setting);
+  grid.painter().Execute();
+  return grid.PaintWindow();
+}
+
+bool IMAGE_ENGINE_OPERATION<kShowInformation>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kShowInformation)) return true;
+  setting.module().SetDrawOptionB(visible);
+  for (const auto& cell : setting.matrix()) cell->EnsureLayer(kInformationLayer).SetVisible(visible);
+  const Grid grid(setting);
+  grid.painter().Execute();
+  return grid.PaintWindow();
+}
+
+bool IMAGE_ENGINE_OPERATION<kToggleSingleCell>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  return setting.matrix().IsMaximized() ? grid.ReturnToGrid() : grid.Enlarge(grid.CellAt(point));
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kLeaveSingleCell>::Execute(const OperationSetting& setting) {
+  return Grid(setting).ReturnToGrid();
+}
+
+bool IMAGE_ENGINE_OPERATION<kReportImageAt>::Execute(const OperationSetting& setting) {
+  const TgbImageInstance* image = setting.ImageOf(Grid(setting).CellAt(point));
+  return !image || setting.Notify(Notice::kImageAt, token, image->GetImageIndex());
+}
+
+bool IMAGE_ENGINE_OPERATION<kToggleMark>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  TgbImageInstanceStack& images = setting.images();
+  TgbImageInstance* image = setting.ImageOf(grid.CellAt(point));
+  if (!image) return true;
+  if (images.GetSubsetMode()) {
+    return grid.Reorder(setting.LeadingCell()->GetImageIndex(), [&] {
+      images.SetSubsetMode(false);
+      image->SetViewOption29(false);
+      images.SetSubsetMode(grid.HasMarks());
+    });
+  }
+  image->SetViewOption29(!image->GetViewOption29());
+  grid.NotifyCurrentImage();
+  return grid.ShowCaptions();
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kClearMarks>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  const auto clear = [&] {
+    setting.images().SetSubsetMode(false);
+    for (TgbImageInstance* image : setting.AllImages()) image->SetViewOption29(false);
+  };
+  if (setting.images().GetSubsetMode()) return grid.Reorder(0, clear);
+  clear();
+  return grid.ShowCaptions();
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kSubsetOn>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  if (setting.images().GetSubsetMode() || !grid.HasMarks()) return true;
+  return grid.Reorder(0, [&] { setting.images().SetSubsetMode(true); });
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kSubsetOff>::Execute(const OperationSetting& setting) {
+  return !setting.images().GetSubsetMode() ||
+         Grid(setting).Reorder(0, [&] { setting.images().SetSubsetMode(false); });
+}
+
+bool IMAGE_ENGINE_OPERATION<kToggleOwnView>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  TgbImageMatrixCell* cell = grid.CellAt(point);
+  TgbImageInstance* image = setting.ImageOf(cell);
+  if (!image) return true;
+  image->GetViewOption28() ? grid.Rejoin({*cell, *image}) : image->SetViewOption28(true);
+  return grid.ShowCaptions();
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kClearOwnViews>::Execute(const OperationSetting& setting) {
+  const Grid grid(setting);
+  for (const ShownImage& shown : setting.Shown()) {
+    if (shown.KeepsOwnView()) grid.Rejoin(shown);
+  }
+  for (TgbImageInstance* image : setting.AllImages()) image->SetViewOption28(false);
+  return grid.ShowCaptions();
+}
+
+}  // namespace NUV_image

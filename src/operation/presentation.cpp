@@ -1,0 +1,115 @@
+#include "operation/presentation.h"
+
+#include <cmath>
+
+#include "include/engine/commands.h"
+#include "operation/refresh.h"
+
+namespace NUV_image {
+
+using enum EngineMessage;
+
+bool IMAGE_ENGINE_OPERATION<kWindowFromVoi>::Execute(const OperationSetting& setting) {
+  setting.module().SetPresentationStateMode(true);
+  TgbImageInstance* image = setting.FindImage(index);
+  if (!image) return true;
+  ResetWindow(*image);
+  if (!image->IsAutoWindow()) setting.module().SetDefaultWindow(image->view().window);
+  image->GetPresentationStateProperty().SetGeometryShared(true);
+  return true;
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kResetView>::Execute(const OperationSetting& setting) {
+  TgbImageInstanceModule& module = setting.module();
+  module.SetSharpening(0);
+  const std::vector<ShownImage> cells = setting.Shown();
+  for (const ShownImage& shown : cells) {
+    if (shown.KeepsOwnView()) continue;
+    module.EnableVOI(shown.image.GetImageIndex());
+    shown.image.view().inverted = false;
+    ResetCell(shown);
+  }
+  if (!cells.empty()) module.SetDefaultWindow(cells.front().image.view().window);
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<kTakeView>::Execute(const OperationSetting& setting) {
+  if (!std::isfinite(view.zoom) || view.zoom <= 0 || !std::isfinite(view.rotation)) return false;
+  const ViewOrientation orientation{view.rotation, view.flip_horizontal != 0, view.flip_vertical != 0};
+  const TgbRealValuePoint pan{1.0 * view.pan_x, 1.0 * view.pan_y};
+  for (const ShownImage& shown : setting.Shown()) {
+    if (shown.KeepsOwnView()) continue;
+    ViewSettings& own = shown.image.view();
+    own.zoom = view.zoom;
+    own.orientation = orientation;
+    own.pan = setting.module().GetLayersFollowImage() ? orientation.ToImage(pan) : pan;
+    own.inverted = view.inverted;
+    own.fits_cell = false;
+  }
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<kReportView>::Execute(const OperationSetting& setting) {
+  const TgbImageInstance* image = setting.ImageOf(setting.matrix().GetActiveCell());
+  if (!setting.window || !image) return true;
+  const ViewSettings& view = image->view();
+  const TgbRealValuePoint pan = view.orientation.ToScreen(view.pan);
+  const std::int32_t x = platform::Truncate(pan.x), y = platform::Truncate(pan.y);
+
+  setting.Notify(Notice::kWindow, ToFixedPoint(view.window.width), ToFixedPoint(view.window.centre));
+  setting.Notify(Notice::kZoom, 0, ToFixedPoint(setting.matrix().GetDisplayScale() * view.zoom));
+  setting.Notify(Notice::kPan, y, x);
+  platform::PostToThread(listener, Command::kPanOffsets, y, x);
+  setting.Notify(Notice::kRotation, 0, platform::Truncate(view.orientation.rotation));
+  setting.Notify(Notice::kFlipVertical, 0, view.orientation.flip_vertical);
+  setting.Notify(Notice::kFlipHorizontal, 0, view.orientation.flip_horizontal);
+  setting.Notify(Notice::kInverted, 0, view.inverted);
+  return true;
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kNotifyDone>::Execute(const OperationSetting& setting) {
+  setting.Notify(Notice::kDone);
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<kPalette>::Execute(const OperationSetting& setting) {
+  PaletteTable table;
+  auto entry = table.begin();
+  for (std::size_t grey = 0; grey < std::size(palette.red); ++grey) {
+    for (const std::uint8_t* plane : {palette.blue, palette.green, palette.red}) *entry++ = plane[grey];
+  }
+  TgbPaletteColorLutStorage& palettes = setting.module().GetPaletteStorage();
+  palettes.AddTable(table);
+  for (const TgbImageInstance* image : setting.AllImages()) {
+    if (!image->GetViewOption28()) palettes.SetFrameIndex(image->GetImageIndex());
+  }
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) {
+  TgbImageInstanceModule& module = setting.module();
+  module.SetPresentationStateMode(true);
+  if (!for_good) module.GetExistedVOILuts().Resize(module.GetImageCount());
+  for (TgbImageInstance* image : setting.AllImages()) {
+    const std::int32_t index = image->GetImageIndex();
+    const bool was_shown = module.HasShownVOI(index);
+    if (was_shown) module.DisableVOI(index);
+    for_good ? image->SetAutoWindow(true) : module.GetExistedVOILuts().SetAt(index, was_shown);
+    image->GetPresentationStateProperty().SetGeometryShared(true);
+  }
+  return true;
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kVoisBack>::Execute(const OperationSetting& setting) {
+  TgbImageInstanceModule& module = setting.module();
+  for (std::int32_t index = 0; index < module.GetImageCount(); ++index) {
+    if (module.GetExistedVOILuts().GetAt(index)) module.EnableVOI(index);
+  }
+  module.SetPresentationStateMode(false);
+  return true;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,28 @@
+#include "operation/queries.h"
+
+namespace NUV_image {
+
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryView>::Execute(const OperationSetting& setting) {
+  const TgbImageInstance* image = setting.ImageOf(setting.matrix().GetActiveCell());
+  if (!image) return false;
+  const TgbImageInstance* leading = setting.LeadingShownImage();
+  answer = (leading->GetViewOption28() ? image : leading)->view();
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryImages>::Execute(const OperationSetting& setting) {
+  std::vector<std::int32_t> indexes;
+  for (std::int32_t i = 0; i < setting.images().GetCount(); ++i) {
+    indexes.push_back(setting.images().GetInstance(i).GetImageIndex());
+  }
+  answer = std::move(indexes);
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryCurrentIndex>::Execute(const OperationSetting& setting) {
+  const TgbImageMatrixCell* cell = setting.LeadingCell();
+  if (cell) answer = cell->GetImageIndex();
+  return cell;
+}
+
+}  // namespace NUV_image

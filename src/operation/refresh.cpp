@@ -1,0 +1,152 @@
+#include "operation/refresh.h"
+
+#include <algorithm>
+
+#include "render/displayed_area.h"
+
+namespace NUV_image {
+namespace {
+
+std::string CurrentLabel(const TgbImageInstance& image) {
+  const CurrentState state = image.GetState();
+  return state ? state->Label : "";
+}
+
+std::optional<std::int32_t> FindState(const TgbImageInstance& image, const std::string& label) {
+  const CurrentState state = image.GetState();
+  if (!state) return std::nullopt;
+  const auto& records = state.image().Records;
+  const auto found = std::ranges::find(records, label, &ndl::TanStackViewPresentationState::Label);
+  return found == records.end() ? std::nullopt : std::optional<std::int32_t>(found - records.begin());
+}
+
+}  // namespace
+
+void ResetWindow(TgbImageInstance& image) {
+  TgbImageInstanceModule& module = image.GetModule();
+  module.SetPresentationStateMode(true);
+  ViewSettings& view = image.view();
+  view.auto_window = module.GetVOIIndex(image.GetImageIndex()) < 0;
+  if (!view.auto_window) view.window = module.GetVOIWindow(image.GetImageIndex());
+}
+
+void ResetCell(const ShownImage& shown) {
+  if (shown.KeepsOwnView()) return;
+  ResetWindow(shown.image);
+  ApplyDisplayedArea(shown.image, shown.cell);
+}
+
+void TgbImageEngineRefreshOperation::FillCells(std::int32_t first) const {
+  for (const auto& cell : setting_.matrix()) {
+    cell->SetImageIndex(first < setting_.images().GetCount() ? first++ : TgbImageMatrixCell::kNoImage);
+  }
+}
+
+void TgbImageEngineRefreshOperation::FollowLeading(TgbImageInstance* leading) const {
+  if (!leading) return;
+  const std::vector<ShownImage> cells = setting_.Shown();
+  // The leading image may have to fit a new cell, before the others can look like it.
+  for (const bool its_own : {true, false}) {
+    for (const ShownImage& shown : cells) {
+      if ((&shown.image == leading) == its_own) ShowImageInCell(*leading, shown);
+    }
+  }
+}
+
+void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
+                                                     const ShownImage& shown) const {
+  // Its presentation states, its plane and its texts come with its frame.
+  if (!setting_.module().IsImageReady(shown.image.GetImageIndex())) shown.image.GetStackImage();
+
+  if (&shown.image == &leading) {
+    if (leading.view().fits_cell) FitImageToCell(shown);
+  } else if (CarryPresentationState(leading, shown.image)) {
+    ResetCell(shown);
+  } else if (!shown.KeepsOwnView()) {
+    leading.CopyViewSettingsTo(shown.image);
+  }
+}
+
+bool TgbImageEngineRefreshOperation::CarryPresentationState(const TgbImageInstance& leading,
+                                                            TgbImageInstance& image) const {
+  TgbImageInstanceModule& module = setting_.module();
+  TgbPresentationStateProperty& property = image.GetPresentationStateProperty();
+  const std::int32_t index = image.GetImageIndex();
+  const std::int32_t leading_state = module.GetPresentationStateIndex(leading.GetImageIndex());
+
+  if (leading_state > 0 && !leading.GetPresentationStatePropertyConst().IsGeometryShared()) {
+    module.SelectPresentationState(index,
+                                   FindState(image, CurrentLabel(leading)).value_or(property.GetMode()));
+    if (const std::int32_t state = module.GetPresentationStateIndex(index); state > 0)
+      property.SetMode(state);
+    property.SetDisplayedAreaApplied(false);
+    return true;
+  }
+  if (leading_state == 0) {
+    module.SelectPresentationState(index, 0);
+    CarryVoiChoice(leading, image);
+  } else if (!property.IsDisplayedAreaApplied()) {
+    module.SelectPresentationState(index, property.GetMode());
+  }
+  property.SetDisplayedAreaApplied(true);
+  return false;
+}
+
+void TgbImageEngineRefreshOperation::CarryVoiChoice(const TgbImageInstance& leading,
+                                                    const TgbImageInstance& image) const {
+  TgbImageInstanceModule& module = setting_.module();
+  const std::int32_t voi = module.GetVOIIndex(leading.GetImageIndex());
+  if (voi < 0) return;
+  if (module.IsVOIShown(leading.GetImageIndex())) {
+    module.SelectVOI(image.GetImageIndex(), voi);
+  } else {
+    module.DisableVOI(image.GetImageIndex());
+  }
+}
+
+void TgbImageEngineRefreshOperation::FitImageToCell(const ShownImage& shown) const {
+  FitDisplayedArea(shown.image, shown.cell);
+}
+
+void TgbImageEngineRefreshOperation::RescaleForLayout(std::int32_t columns, std::int32_t rows) const {
+  const TgbImageMatrix& matrix = setting_.matrix();
+  if (!matrix.GetActiveCell()) return;
+  const platform::Size cell = matrix.GetActiveCell()->GetRect().size();
+  const auto part = [gap = matrix.GetGap()](std::int32_t whole, std::int32_t count) {
+    return (whole - gap) / count - gap;
+  };
+  const std::int32_t before = std::min(cell.width, cell.height);
+  const std::int32_t after =
+      std::min(part(matrix.GetRect().width(), columns), part(matrix.GetRect().height(), rows));
+  if (before > 0 && after > 0) SetScale(matrix.GetDisplayScale() * after / before);
+}
+
+void TgbImageEngineRefreshOperation::SetScale(double scale) const {
+  setting_.matrix().SetDisplayScale(scale);
+  setting_.module().SetCommonZoom(scale);
+}
+
+BatchResult TgbImageEngineRefreshOperation::Redraw() const {
+  DrawCellCaptions();
+  if (!setting_.pool.PostRedrawAll(setting_.size_mode == SizeMode::kFit)) return {};
+  const BatchResult result = setting_.pool.Wait();
+  DrawOrientationLabelsAll(/*clear=*/true);
+  return result;
+}
+
+bool TgbImageEngineRefreshOperation::Show(const BatchResult& result) const {
+  painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kAll);
+  return PaintAndShare() && !result.any_failed;
+}
+
+bool TgbImageEngineRefreshOperation::Refresh() const {
+  if (IsQueued(EngineMessage::kSetSizeMode)) return true;
+  const BatchResult result = Redraw();
+  if (result.any_succeeded) {
+    NotifyPresentationStates();
+    NotifyShownRange();
+  }
+  return Show(result);
+}
+
+}  // namespace NUV_image

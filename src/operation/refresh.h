@@ -1,0 +1,41 @@
+#pragma once
+
+#include "operation/basis.h"
+
+namespace NUV_image {
+
+// The steps of the operations that change which images the cells show, or how large the cells are.
+class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
+ public:
+  using TgbImageEngineOperarionBasis::TgbImageEngineOperarionBasis;
+
+  // The cells show the images from `first` on, as far as there are any.
+  void FillCells(std::int32_t first) const;
+  // Every visible image takes the presentation state and the view of `leading`, which may be null.
+  void FollowLeading(TgbImageInstance* leading) const;
+  void ShowImageInCell(TgbImageInstance& leading, const ShownImage& shown) const;
+  void FitImageToCell(const ShownImage& shown) const;
+
+  // Changes the scale that all cells share by as much as they will shrink or grow in such a grid.
+  void RescaleForLayout(std::int32_t columns, std::int32_t rows) const;
+  void SetScale(double scale) const;
+
+  // Renders every visible cell with its caption and letters, in the setting's size mode.
+  BatchResult Redraw() const;
+  // Colours what `Redraw` has made, and paints it: an image that failed mustn't hold back the others.
+  bool Show(const BatchResult& result) const;
+  // Both, and tells the host about the new images in between. It gives way to a change of the size mode.
+  bool Refresh() const;
+
+ private:
+  // True when the leading image's state dictates the view, and has been looked for by its label.
+  bool CarryPresentationState(const TgbImageInstance& leading, TgbImageInstance& image) const;
+  void CarryVoiChoice(const TgbImageInstance& leading, const TgbImageInstance& image) const;
+};
+
+// Gives an image the window of its VOI item, or the automatic one when it has none.
+void ResetWindow(TgbImageInstance& image);
+// Gives an image the window and the geometry of its presentation state, unless it keeps its own view.
+void ResetCell(const ShownImage& shown);
+
+}  // namespace NUV_image

@@ -1,0 +1,71 @@
+#include "server/com_image_processing.h"
+
+#include <stdexcept>
+
+namespace NUV_image {
+namespace {
+
+// What `call` answers; 0 or null when it throws.
+template <typename Call>
+auto Fenced(Call call) noexcept {
+  try {
+    return call();
+  } catch (...) {
+    return decltype(call()){};
+  }
+}
+
+// One of the host's arrays. Throws for one that isn't there.
+template <typename T>
+std::span<const T> Array(const T* first, std::int32_t count) {
+  if (count <= 0) return {};
+  if (!first) throw std::invalid_argument("null array");
+  return {first, static_cast<std::size_t>(count)};
+}
+
+std::vector<std::string> Names(std::span<const char* const> names) {
+  std::vector<std::string> copies;
+  for (const char* name : names) copies.emplace_back(name ? name : "");
+  return copies;
+}
+
+}  // namespace
+
+std::int32_t TgbComImageProcessing::LoadImageSet(
+    const char* pool_name, const char* const* files, std::int32_t file_count, const char* const* state_files,
+    std::int32_t state_file_count, const std::int32_t* frame_numbers, std::int32_t frame_number_count,
+    platform::WindowHandle window, platform::FontHandle cell_font, double pixel_width_mm,
+    double pixel_height_mm) {
+  return Fenced([&] {
+    const auto frames = Array(frame_numbers, frame_number_count);
+    const ndl::ImageSetFiles set{Names(Array(files, file_count)),
+                                 {frames.begin(), frames.end()},
+                                 Names(Array(state_files, state_file_count))};
+    return processor_.LoadImageSet(set, pool_name ? pool_name : "",
+                                   {window, cell_font, pixel_width_mm, pixel_height_mm});
+  });
+}
+
+std::int32_t TgbComImageProcessing::Open(platform::WindowHandle window, platform::FontHandle cell_font,
+                                         double pixel_width_mm, double pixel_height_mm) {
+  return Fenced([&] { return processor_.Open({window, cell_font, pixel_width_mm, pixel_height_mm}); });
+}
+
+std::int32_t TgbComImageProcessing::Close() {
+  return Fenced([&] { return processor_.Close(); });
+}
+
+std::int32_t TgbComImageProcessing::SelectPresentationState(std::int32_t image, std::int32_t state) {
+  return Fenced([&] { return processor_.SelectPresentationState(image, state); });
+}
+
+const char* TgbComImageProcessing::GetPresentationStateLabel(std::int32_t image, std::int32_t state) {
+  return Fenced([&] { return processor_.GetPresentationStateLabel(image, state); });
+}
+
+std::int32_t TgbComImageProcessing::HandleCopyData(std::uint32_t message, platform::WParam wparam,
+                                                   const platform::CopyData* data) {
+  return Fenced([&] { return processor_.HandleCopyData(message, wparam, data); });
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+
+#include "listener/listener.h"
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+
+// Where, and with what, a viewer draws. The font is the host's.
+struct ViewerPlace {
+  platform::WindowHandle window = 0;
+  platform::FontHandle cell_font = 0;
+  double pixel_width_mm = 0;
+  double pixel_height_mm = 0;
+};
+
+// All that exists only while a viewer is open: the views of the images, the engine and the listener.
+class Viewer {
+ public:
+  // Borrows `image_set`, and starts the threads. Throws when a viewer of those images can't be had.
+  Viewer(ndl::TanDICOMInstanceStack& image_set, const ViewerPlace& place);
+
+  // After a failure threads run on: keep this, and the image set, alive.
+  bool Stop();
+
+  TgbImageInstanceModule& module() { return images_.GetModule(); }
+  TgbImageEngine& engine() { return engine_; }
+  const TgbNUVImageThreadListener& listener() const { return listener_; }
+  bool Tell(Command command, platform::WParam wparam = 0, platform::LParam lparam = 0) const {
+    return platform::PostToThread(listener_.id(), command, wparam, lparam);
+  }
+
+ private:
+  TgbImageInstanceStack& Prepared(ndl::TanDICOMInstanceStack& image_set, const ViewerPlace& place);
+
+  TgbImageInstanceStack images_;
+  TgbImageEngine engine_;
+  TgbNUVImageThreadListener listener_;
+};
+
+}  // namespace NUV_image
