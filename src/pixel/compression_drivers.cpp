@@ -89,8 +89,9 @@ bool CompressRleColor(Size size, bool planar, Bytes source, CompressedFrame& fra
 bool CompressJpegLossyMonochrome(Size size, std::int32_t bits_allocated, bool is_signed,
                                  const NUV_image::Rescale& rescale, std::uint8_t quality, Bytes source,
                                  CompressedFrame& frame) {
-  return CompressJpeg({JpegMode::kLossy, quality, is_signed, &rescale}, size, 1, bits_allocated, source,
-                      frame);
+  const bool fits = rescale.slope == 1 && rescale.intercept == 0;
+  const JpegOrder order = {JpegMode::kLossy, quality, is_signed, fits ? nullptr : &rescale};
+  return CompressJpeg(order, size, 1, bits_allocated, source, frame);
 }
 
 bool CompressJpegLossyColor(Size size, bool planar, std::uint8_t quality, Bytes source,

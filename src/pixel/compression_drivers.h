@@ -33,7 +33,8 @@ bool CompressRleColor(platform::Size size, bool planar, platform::Bytes source, 
 // The bits that lossy JPEG keeps of a sample.
 constexpr std::int32_t LossyPrecision(std::int32_t bits_allocated) { return bits_allocated > 8 ? 12 : 8; }
 
-// The frame holds unsigned numbers of that precision, which `rescale` turns back into the samples.
+// The frame holds unsigned numbers of that precision, which `rescale` turns back into the samples. One that
+// changes nothing is for samples that fit as they are.
 bool CompressJpegLossyMonochrome(platform::Size size, std::int32_t bits_allocated, bool is_signed,
                                  const NUV_image::Rescale& rescale, std::uint8_t quality,
                                  platform::Bytes source, CompressedFrame& frame);
