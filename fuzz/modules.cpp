@@ -26,6 +26,8 @@ void Exercise(auto&) {}
 
 void Exercise(ndl::iPIXEL_DATA& item) { item.At(item.Count() - 1).Load(); }
 
+void Exercise(ndl::iDICOM_MODALITY_LUT& item) { item.IsOutputSigned(); }
+
 void Exercise(ndl::iDICOM_FUNCTIONAL_GROUPS& item) { item.SortFrames(); }
 
 void Exercise(ndl::iMASK& item) {

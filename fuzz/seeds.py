@@ -3,6 +3,7 @@
 import io
 import struct
 import sys
+import tempfile
 import warnings
 from pathlib import Path
 
@@ -12,6 +13,7 @@ from pydicom.encaps import generate_pixel_data_frame
 sys.dont_write_bytecode = True
 sys.path.append(str(Path(__file__).parent.parent / "tests"))
 import presentation_states as states
+from phantom import Phantom, item
 
 SAMPLES = Path(pydicom.__file__).parent / "data"
 KINDS = {"1.2.840.10008.1.2": [1], "1.2.840.10008.1.2.1": [2], "1.2.840.10008.1.2.2": [3],
@@ -39,19 +41,35 @@ def seeds(path):
             yield "jpeg_frame", frame
 
 
-def presentation_seeds(image_path):
-    """No sample is a presentation state, or has overlays, shutters or masks."""
-    images = states.series(image_path, 2)
-    made = [states.everything(images), states.everything(images, bitmap_shutter=True)]
-    for state in made:  # short tables leave the mutations to the other attributes
-        state.ModalityLUTSequence = [states.table([5, 6, 7], 16, first=-1, ModalityLUTType="HU")]
-        state.SoftcopyVOILUTSequence[1].VOILUTSequence = [states.table([1, 2, 3], 8)]
-    states.add_overlay(images[0], 0x6000, states.plane((64, 64)))
-    del images[0][0x6000, 0x3000]  # and so it lies in the pixel data
-    for data_set in made + images[:1]:
+def module_seeds(image_path):
+    """What the modules read and no small sample has."""
+    images = states.series(image_path, 3)
+    tables, formulas = states.everything(images), states.everything(images, bitmap_shutter=True)
+    # Short tables leave the mutations to the other attributes.
+    tables.ModalityLUTSequence = [states.table([5, 6, 7], 16, first=-1, ModalityLUTType="HU")]
+    tables.SoftcopyVOILUTSequence[1].VOILUTSequence = [states.table([1, 2, 3], 8)]
+    del formulas.ModalityLUTSequence, formulas.PresentationLUTSequence, formulas.SoftcopyVOILUTSequence
+    formulas.PresentationLUTShape = "INVERSE"
+    formulas.DisplayedAreaSelectionSequence.append(states.displayed_area(
+        (1, 1), (9, 9), "MAGNIFY", PresentationPixelSpacing=[0.5, 1], PresentationPixelMagnificationRatio=2))
+
+    overlaid, cine, nuclear = images
+    states.add_overlay(overlaid, 0x6000, states.plane((64, 64)))
+    del overlaid[0x6000, 0x3000]  # and so it lies in the pixel data
+    cine.update(item(Rows=16, NumberOfFrames=4, FrameIncrementPointer=0x00181065, FrameTimeVector=[0, 30, 40, 50],
+                     VOILUTFunction="SIGMOID"))
+    detector = item(ImagePositionPatient=nuclear.ImagePositionPatient,
+                    ImageOrientationPatient=nuclear.ImageOrientationPatient)
+    del nuclear.ImagePositionPatient, nuclear.ImageOrientationPatient
+    nuclear.update(item(Rows=16, NumberOfFrames=4, Modality="NM", SpacingBetweenSlices=2,
+                        ImageType=["ORIGINAL", "PRIMARY", "RECON TOMO"], DetectorInformationSequence=[detector]))
+    for data_set in [tables, formulas] + images:
         content = io.BytesIO()
         data_set.save_as(content, write_like_original=False)
         yield "modules", content.getvalue()
+    with tempfile.TemporaryDirectory() as folder:
+        enhanced = Phantom(size=(8, 6, 3)).write(folder, multi_frame=True)[0]
+        yield "modules", enhanced.read_bytes()
 
 
 def store(name, targets_and_contents):
@@ -65,4 +83,4 @@ warnings.simplefilter("ignore")
 for sample in SAMPLES.rglob("*.dcm"):
     if sample.stat().st_size <= LARGEST:
         store(sample.stem, seeds(sample))
-store("presentation", presentation_seeds(SAMPLES / "test_files" / "MR_small.dcm"))
+store("made", module_seeds(SAMPLES / "test_files" / "MR_small.dcm"))

@@ -6,9 +6,8 @@ import numpy as np
 import pydicom
 
 import presentation_states as states
-from probing import ProbeTest, probe, run, sample
+from probing import CONVERSIONS, ProbeTest, probe, run, sample
 
-ENCODINGS = ["--write-xfer-little", "--write-xfer-implicit", "--write-xfer-big"]
 OVERLAY, ANNOTATION, RELATIONSHIP, IDENTIFICATION, SHUTTER, MASK = MODULES = 1, 4, 20, 21, 22, 23
 SHADE = "grey=32768 color=1000,2000,3000"
 
@@ -22,12 +21,6 @@ class GraphicModulesTest(ProbeTest):
     def setUp(self):
         super().setUp()
         self.images = states.series(sample("MR_small.dcm"), 2)
-
-    def store(self, data_set, encoding=ENCODINGS[0], name="state.dcm"):
-        path = self.folder / name
-        data_set.save_as(path, write_like_original=False)
-        self.succeeds(run("dcmconv", encoding, path, path))
-        return path
 
     def test_a_state_with_everything(self):
         expected = {
@@ -49,9 +42,9 @@ class GraphicModulesTest(ProbeTest):
             MASK: "3 operation=1 mode=1 mask=1 mask=2 range=3,5 range=7,9 offset=0 averaging=2 shift=0.5,-1.25 "
                   'id=4 explanation="mean" | operation=2 mode=1 offset=-2 averaging=3 shift=0,0 id=-1 explanation="" | '
                   'operation=3 mode=1 range=5,8 offset=1 averaging=1 shift=0,0 id=-1 explanation=""'}
-        for encoding in ENCODINGS:
-            with self.subTest(encoding):
-                sets = self.sets(self.store(states.everything(self.images), encoding))
+        for conversion in CONVERSIONS:
+            with self.subTest(conversion):
+                sets = self.sets(self.store(states.everything(self.images), conversion=conversion))
                 self.assertEqual({number: sets[number] for number in MODULES}, expected)
         sets = self.sets(self.store(states.everything(self.images, bitmap_shutter=True)))
         self.assertEqual(sets[SHUTTER], f"1 shape=3 plane=2 {SHADE}")
@@ -68,8 +61,8 @@ class GraphicModulesTest(ProbeTest):
 
     def test_pydicom_reads_back_what_was_saved(self):
         saved = self.folder / "saved.dcm"
-        for bitmap_shutter, encoding in itertools.product([False, True], ENCODINGS):
-            with self.subTest(encoding, bitmap_shutter=bitmap_shutter):
+        for bitmap_shutter, conversion in itertools.product([False, True], CONVERSIONS):
+            with self.subTest(conversion, bitmap_shutter=bitmap_shutter):
                 state = states.everything(self.images, bitmap_shutter)
                 # What is saved of these says the same in other words.
                 state.MaskSubtractionSequence[2].ContrastFrameAveraging = 1
@@ -77,9 +70,9 @@ class GraphicModulesTest(ProbeTest):
                 bare = states.new_state(self.images)
                 del bare.ReferencedSeriesSequence
                 original = self.store(state)
-                self.succeeds(probe("save", original, self.store(bare, encoding, "bare.dcm"), saved, *MODULES))
+                self.succeeds(probe("save", original, self.store(bare, "bare.dcm", conversion), saved, *MODULES))
 
-                self.succeeds(run("dcmconv", ENCODINGS[0], saved, saved))  # pydicom can't swap overlays
+                self.succeeds(run("dcmconv", CONVERSIONS[0], saved, saved))  # pydicom can't swap overlays
                 read, state = pydicom.dcmread(saved), pydicom.dcmread(original)
                 for keyword in state.dir("Shutter", "Mask", "Viewing", "Annotation", "Content", "ReferencedSeries"):
                     self.assertEqual(read[keyword], state[keyword])

@@ -9,18 +9,13 @@ Places are (x, y), and sizes (columns, rows), whichever way round DICOM stores t
 """
 import numpy as np
 import pydicom
-from pydicom.dataset import Dataset, FileMetaDataset
+from pydicom.dataset import FileMetaDataset
 from pydicom.uid import ExplicitVRLittleEndian, generate_uid
+
+from phantom import item
 
 GRAYSCALE_SOFTCOPY = "1.2.840.10008.5.1.4.1.1.11.1"
 LAYER = "DRAWING"
-
-
-def item(**attributes):
-    made = Dataset()
-    for keyword, value in attributes.items():
-        setattr(made, keyword, value)
-    return made
 
 
 def _append(data_set, keyword, *values):

@@ -15,6 +15,8 @@ NATIVE = {"1.2.840.10008.1.2", "1.2.840.10008.1.2.1", "1.2.840.10008.1.2.2"}
 LOSSY = {"1.2.840.10008.1.2.4.50", "1.2.840.10008.1.2.4.51", "1.2.840.10008.1.2.4.55"}
 RLE = "1.2.840.10008.1.2.5"
 SUPPORTED = NATIVE | LOSSY | {RLE, "1.2.840.10008.1.2.4.70"}
+# How dcmconv is asked for each of the native syntaxes.
+CONVERSIONS = ["--write-xfer-little", "--write-xfer-implicit", "--write-xfer-big"]
 
 NO_PREAMBLE = "Preamble does not correspond with DICOM 3.0."
 # The samples that are refused although their transfer syntax may be one of ours, and with which words.
@@ -98,6 +100,12 @@ class ProbeTest(unittest.TestCase):
     def succeeds(self, result):
         self.assertEqual(result.returncode, 0, result.stderr)
         return result.stdout
+
+    def store(self, data_set, name="stored.dcm", conversion=CONVERSIONS[0]):
+        path = self.folder / name
+        data_set.save_as(path, write_like_original=False)
+        self.succeeds(run("dcmconv", conversion, path, path))
+        return path
 
     def sets(self, path):
         """What the probe says of each module of a file, by its number."""

@@ -6,7 +6,7 @@ import unittest
 import zlib
 
 import presentation_states as states
-from probing import ProbeTest, probe, run, sample
+from probing import CONVERSIONS, ProbeTest, probe, run, sample
 
 SAVED_BY_MODULES = """
     SOPClassUID SOPInstanceUID InstanceNumber ContentLabel ContentDescription ContentCreatorName
@@ -14,7 +14,6 @@ SAVED_BY_MODULES = """
     ImageHorizontalFlip RescaleIntercept RescaleSlope RescaleType ModalityLUTSequence SoftcopyVOILUTSequence
     PresentationLUTShape PresentationLUTSequence""".split()
 OVERLAY_ACTIVATION_LAYER = 0x1001
-CONVERSIONS = ["--write-xfer-little", "--write-xfer-implicit", "--write-xfer-big"]
 
 
 def without_modules(state):
@@ -51,12 +50,6 @@ class StateSavingTest(ProbeTest):
         self.images = states.series(sample("MR_small.dcm"), 2)
         for image in self.images:
             image.save_as(self.folder / image.SOPInstanceUID)
-
-    def store(self, data_set, name, conversion):
-        path = self.folder / name
-        data_set.save_as(path, write_like_original=False)
-        self.succeeds(run("dcmconv", conversion, path, path))
-        return path
 
     def judged(self, state, image):
         """The picture that DCMTK draws, and what it says of the state: it draws no shutter and no annotation."""

@@ -65,8 +65,7 @@ class TanGraphicObject : public ModuleItem<TanGraphicObject> {
 
 using TanGraphicObjectSet = AnnotationList<TanGraphicObject>;
 
-// Appends the object of one sequence item, if its attributes agree: also one with too few points for its
-// type.
+// Appends the object of a sequence item whose attributes agree, even with too few points for its type.
 void ReadGraphicObjectItem(const AttributeReader& data, TanGraphicObjectSet& objects);
 // Leaves out the objects that are empty, or that a file can't hold.
 bool WriteGraphicObjectSequence(AttributeWriter& target, const TanGraphicObjectSet& objects);

@@ -27,8 +27,7 @@ struct OverlayAttributes {
 
 namespace ndl_impl {
 
-// Its rows, columns and origin are those of the box round its set pixels, not those of the plane it was
-// given.
+// Its rows, columns and origin are those of the box round its set pixels, not those of the whole plane.
 class TanDICOMOverlay : public ModuleItem<TanDICOMOverlay> {
  public:
   bool IsEmpty() const { return data_.IsEmpty(); }
@@ -83,8 +82,7 @@ namespace ndl_impl {
 
 // Without Overlay Data the plane is one bit of the pixel data, if `data` holds that uncompressed.
 void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t plane_index);
-// Into the group that it came from, so that a shutter still finds it; if that is taken, into the first free
-// one.
+// Into the group that it came from, where a shutter looks for it; if that is taken, into the first free one.
 bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item);
 
 template <>

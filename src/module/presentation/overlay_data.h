@@ -26,8 +26,7 @@ class TanOverlayData : public ModuleItem<TanOverlayData> {
 
   // The box with 0 or 1 in a byte. Answers how many pixels the runs cover, or 0 when `bytes` is too small.
   std::int64_t DecodeToBytes(platform::MutableBytes bytes) const;
-  // The box packed. Answers `GetPackedSize`, or 0 when the runs don't cover it exactly or `bits` is too
-  // small.
+  // The box packed. Answers `GetPackedSize`; 0 when the runs don't cover it exactly, or `bits` is too small.
   std::int64_t DecodeToBits(platform::MutableBytes bits) const;
 
   // These take a plane of `size`, and ignore the pixels behind it. False and empty when no pixel is set, or

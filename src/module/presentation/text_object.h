@@ -52,8 +52,7 @@ class TanTextualObjectSet : public AnnotationList<TanTextualObject> {
   }
 };
 
-// Appends the object of one sequence item, with those of its placements that are complete, unless it is
-// empty.
+// Appends the object of a sequence item, with the placements that are complete, unless it is empty.
 void ReadTextObjectItem(const AttributeReader& data, TanTextualObjectSet& objects);
 // Leaves out the objects without a text or without a complete placement.
 bool WriteTextObjectSequence(AttributeWriter& target, const TanTextualObjectSet& objects);
