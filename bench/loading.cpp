@@ -92,9 +92,22 @@ void WholeSeriesByDcmtk(benchmark::State& state) {
   });
 }
 
-// To be held against a five-hundredth of the whole series.
+std::int32_t CountLoaded(const TanDICOMInstanceStack& stack) {
+  std::int32_t count = 0;
+  for (std::int32_t index = 0; index < kSlices; ++index)
+    count += stack.GetImage(index).state() == ImageState::kLoaded;
+  return count;
+}
+
+// The decodes include its own, and those that end before this thread has woken up.
 void LastImageWhileBusy(benchmark::State& state) {
-  Measure(state, LoadHalf, [](auto& stack) { return stack.AcquireFrame(kSlices - 1) != nullptr; });
+  benchmark::Counter& decodes = state.counters["decodes"] = {0, benchmark::Counter::kAvgIterations};
+  Measure(state, LoadHalf, [&](auto& stack) {
+    decodes.value -= CountLoaded(stack);
+    const FrameHandle last = stack.AcquireFrame(kSlices - 1);
+    decodes.value += CountLoaded(stack);
+    return last != nullptr;
+  });
 }
 
 void UnloadInMidLoad(benchmark::State& state) {

@@ -13,8 +13,7 @@ namespace ndl {
 std::optional<std::int32_t> SelectStartImage(const ModuleSets& modules);
 
 // Rescaled values must fit the samples: a steeper slope is lowered to what the spare bits allow, but not
-// below 16, and the windows follow. A second call touches nothing, so images that share the modules may be in
-// use.
+// below 16, and the windows follow. A second call touches nothing: other images may be using them by then.
 void LimitRescaleSlope(const ModuleSets& modules, const TanDICOMImageViewImagePixelMacro& pixels);
 
 }  // namespace ndl

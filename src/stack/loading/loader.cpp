@@ -34,7 +34,7 @@ void Loader::Run() try {
   while (const auto job = board_.Take()) {
     if (board_.Finish(*job, Decode(job->index))) notices_.ReportLoadedImage(images_.Count());
   }
-} catch (const std::bad_alloc&) {
+} catch (...) {
   board_.Close();  // or readers would wait for ever
 }
 
@@ -47,7 +47,7 @@ std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   std::ranges::copy(segment->bytes(), frame->begin());
   const auto range = DecodeFrame(images_.At(index), images_.hybridShift(), *frame);
   return range ? std::optional(DecodedFrame{frame, *range}) : std::nullopt;
-} catch (const std::exception&) {
+} catch (...) {
   return std::nullopt;
 }
 
