@@ -6,7 +6,8 @@ namespace {
 using namespace NUV_image;
 using namespace platform;
 
-constexpr Point kShadow{1, 1};
+// Two, since a single shadow would hide under a line of its own direction.
+constexpr Point kShadows[] = {{1, 0}, {0, 1}};
 constexpr Point kHalo[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {1, 1}};
 constexpr std::int32_t kHandleRadius = 3;
 constexpr double kLabelGap = 8;
@@ -40,15 +41,30 @@ Rect PushedInto(const Rect& room, const Rect& box) {
                   box.size());
 }
 
-Rect PlaceLabel(Size size, std::span<const Sketch::Spot> spots, const Rect& bounds, const Rect& cell) {
+Rect BoxOf(const iNOTE& note) {
+  return Rect::At(CornerAt(note.GetRect(), note.GetSize(), note.GetOffset()), note.GetSize());
+}
+
+// How many pixels of `box` the notes before the last one cover.
+std::int64_t Crowding(const Rect& box, const iNOTES& notes) {
+  std::int64_t covered = 0;
+  for (std::int32_t i = 0; i + 1 < notes.GetCount(); ++i) {
+    covered += BoxOf(*notes.GetEntity(i)).Intersection(box).size().Area();
+  }
+  return covered;
+}
+
+// For the last of the notes.
+Rect PlaceLabel(const iNOTES& notes, std::span<const Sketch::Spot> spots, const Rect& bounds) {
+  const Size size = notes.GetEntity(notes.GetCount() - 1)->GetSize();
   // A figure that has left the cell takes its text along.
-  if (bounds.Inflated(1).Intersection(cell).IsEmpty()) return BoxBeside(spots.front(), size);
-  const Rect room = cell.Inflated(-kCellMargin);
-  const auto push = [&](const Sketch::Spot& spot) {
+  if (bounds.Inflated(1).Intersection(notes.GetRect()).IsEmpty()) return BoxBeside(spots.front(), size);
+  const Rect room = notes.GetRect().Inflated(-kCellMargin);
+  const auto drawback = [&](const Sketch::Spot& spot) {
     const Rect box = BoxBeside(spot, size);
-    return (ToReal(PushedInto(room, box).centre()) - ToReal(box.centre())).Length();
+    return size.Area() - box.Intersection(room).size().Area() + Crowding(PushedInto(room, box), notes);
   };
-  return PushedInto(room, BoxBeside(std::ranges::min(spots, {}, push), size));
+  return PushedInto(room, BoxBeside(std::ranges::min(spots, {}, drawback), size));
 }
 
 }  // namespace
@@ -82,10 +98,12 @@ void Picture::AddStroke(const Sketch::Stroke& stroke, Color color, Point shift) 
 }
 
 void Picture::AddSketch(const Sketch& sketch, Color color) {
-  for (const auto& [ink, shift] : {std::pair(kBlack, kShadow), {color, {}}}) {
+  const auto draw = [&](Color ink, Point shift) {
     if (sketch.ellipse) AddShape({ink}, figure::Ellipse{Rounded(*sketch.ellipse).MovedBy(shift)});
     for (const Sketch::Stroke& stroke : sketch.strokes) AddStroke(stroke, ink, shift);
-  }
+  };
+  for (const Point shift : kShadows) draw(kBlack, shift);
+  draw(color, {});
 }
 
 void Picture::AddLabel(std::u16string_view text, const Font& font, Color color,
@@ -94,7 +112,7 @@ void Picture::AddLabel(std::u16string_view text, const Font& font, Color color,
   const auto write = [&](Color ink, Point shift) {
     iNOTE* note = notes_->AddNote(font, text);
     own_notes_.emplace_back(note);
-    if (label_.IsEmpty()) label_ = PlaceLabel(note->GetSize(), spots, Rounded(bounds), cell());
+    if (label_.IsEmpty()) label_ = PlaceLabel(*notes_.get(), spots, Rounded(bounds));
     note->SetTextColor(ink);
     note->SetTransparent(true);
     note->SetOffset((ToReal(label_.centre()) - ToReal(cell().centre())).Rounded().MovedBy(shift));

@@ -27,8 +27,8 @@ class Picture {
   void Erase();
   // These add to an attached picture.
   void AddSketch(const Sketch& sketch, platform::Color color);
-  // At the first spot where it fits into the cell. It is pushed in when there is none, unless `bounds` lie
-  // outside.
+  // At the spot where the cell's edges and other notes are least in its way. It is pushed into the cell,
+  // unless `bounds` lie outside.
   void AddLabel(std::u16string_view text, const platform::Font& font, platform::Color color,
                 std::span<const Sketch::Spot> spots, const RealRect& bounds);
   void AddHandle(RealPoint at, platform::Color color);
