@@ -80,7 +80,7 @@ BENCHMARK(DragEllipse)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
-void* operator new(std::size_t size) {
+[[gnu::noinline]] void* operator new(std::size_t size) {
   ++allocations;
   void* memory = std::malloc(size);
   return memory ? memory : throw std::bad_alloc();

@@ -8,17 +8,13 @@ using namespace platform;
 
 // Two, since a single shadow would hide under a line of its own direction.
 constexpr Point kShadows[] = {{1, 0}, {0, 1}};
-constexpr Point kHalo[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {1, 1}};
 constexpr std::int32_t kHandleRadius = 3;
 constexpr double kLabelGap = 8;
 constexpr std::int32_t kCellMargin = 2;
 
 template <typename Entity, typename List>
-void TakeOut(std::vector<Watched<Entity>>& own, const Watched<List>& list) {
-  for (const Watched<Entity>& entity : own) {
-    if (list && entity) list->RemoveEntity(list->IndexOf(entity.get()));
-  }
-  own.clear();
+void TakeOut(const Watched<Entity>& entity, const Watched<List>& list) {
+  if (list && entity) list->RemoveEntity(list->IndexOf(entity.get()));
 }
 
 Rect Rounded(const RealRect& rect) {
@@ -76,8 +72,9 @@ void Picture::MoveTo(iNOTES* notes, iSHAPES* shapes) {
 }
 
 void Picture::Erase() {
-  TakeOut(own_notes_, notes_);
-  TakeOut(own_shapes_, shapes_);
+  TakeOut(own_note_, notes_);
+  for (const auto& shape : own_shapes_) TakeOut(shape, shapes_);
+  own_shapes_.clear();
   label_ = {};
 }
 
@@ -109,16 +106,11 @@ void Picture::AddSketch(const Sketch& sketch, Color color) {
 void Picture::AddLabel(std::u16string_view text, const Font& font, Color color,
                        std::span<const Sketch::Spot> spots, const RealRect& bounds) {
   if (text.empty() || !font) return;
-  const auto write = [&](Color ink, Point shift) {
-    iNOTE* note = notes_->AddNote(font, text);
-    own_notes_.emplace_back(note);
-    if (label_.IsEmpty()) label_ = PlaceLabel(*notes_.get(), spots, Rounded(bounds));
-    note->SetTextColor(ink);
-    note->SetTransparent(true);
-    note->SetOffset((ToReal(label_.centre()) - ToReal(cell().centre())).Rounded().MovedBy(shift));
-  };
-  for (const Point shift : kHalo) write(kBlack, shift);
-  write(color, {});
+  iNOTE* note = notes_->AddNote(font, text);
+  own_note_ = note;
+  label_ = PlaceLabel(*notes_.get(), spots, Rounded(bounds));
+  note->SetTextColor(color);
+  note->SetOffset((ToReal(label_.centre()) - ToReal(cell().centre())).Rounded());
 }
 
 void Picture::AddHandle(RealPoint at, Color color) {

@@ -8,8 +8,8 @@
 
 namespace visual_object {
 
-// The notes and shapes that one measurement has in a layer. All of them are edged with black, so that they
-// can be seen on bone as well as on air.
+// The note and the shapes that one measurement has in a layer. Lines have a shadow and the text stands on
+// black, so that they can be read on bone as well as on air.
 class Picture {
  public:
   Picture() = default;
@@ -40,7 +40,7 @@ class Picture {
 
   NUV_image::Watched<NUV_image::iNOTES> notes_;
   NUV_image::Watched<NUV_image::iSHAPES> shapes_;
-  std::vector<NUV_image::Watched<NUV_image::iNOTE>> own_notes_;
+  NUV_image::Watched<NUV_image::iNOTE> own_note_;
   std::vector<NUV_image::Watched<NUV_image::iSHAPE>> own_shapes_;
   platform::Rect label_;
 };

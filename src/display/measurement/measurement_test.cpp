@@ -268,6 +268,13 @@ TEST_F(Measuring, IsDrawnWhereItLiesWithItsTextBesideItInTheCell) {
   }
 }
 
+TEST_F(Measuring, ItsTextAvoidsThatOfAnother) {
+  MakeLine({200, 200}, {260, 200});
+  EXPECT_GT(Ink(layer_->Notes()).left, 260);
+  MakeLine({200, 208}, {260, 208});
+  EXPECT_LT(Ink(layer_->Notes()).left, 200);
+}
+
 TEST_F(Measuring, SharesItsLayerAndOutlivesIt) {
   MakeLine({200, 200}, {260, 180});
   layer_->Clear();
