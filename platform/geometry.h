@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -81,6 +82,15 @@ struct Rect {
     const Rect common{std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
                       std::min(bottom, other.bottom)};
     return common.IsEmpty() ? Rect{} : common;
+  }
+  // What is left above, to the left, to the right and below `hole`. Any of the four may be empty.
+  constexpr std::array<Rect, 4> Without(const Rect& hole) const {
+    const Rect cut = Intersection(hole);
+    if (cut.IsEmpty()) return {*this};
+    return {{{left, top, right, cut.top},
+             {left, cut.top, cut.left, cut.bottom},
+             {cut.right, cut.top, right, cut.bottom},
+             {left, cut.bottom, right, bottom}}};
   }
 
   friend bool operator==(const Rect&, const Rect&) = default;

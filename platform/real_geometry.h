@@ -23,6 +23,11 @@ struct RealPoint {
 
 constexpr RealPoint ToReal(Point p) { return {1.0 * p.x, 1.0 * p.y}; }
 
+inline double Dot(RealPoint a, RealPoint b) { return a.x * b.x + a.y * b.y; }
+inline double Cross(RealPoint a, RealPoint b) { return a.x * b.y - a.y * b.x; }
+// From one step to another, in radians; positive is clockwise on the screen.
+inline double Turn(RealPoint from, RealPoint to) { return std::atan2(Cross(from, to), Dot(from, to)); }
+
 struct RealRect {
   double left = 0;
   double top = 0;

@@ -11,16 +11,12 @@ namespace visual_object {
 using platform::RealPoint;
 using platform::RealRect;
 
-inline double Dot(RealPoint a, RealPoint b) { return a.x * b.x + a.y * b.y; }
-inline double Cross(RealPoint a, RealPoint b) { return a.x * b.y - a.y * b.x; }
 inline RealPoint Middle(RealPoint a, RealPoint b) { return (a + b) * 0.5; }
 inline RealPoint Stretched(RealPoint step, RealPoint factors) {
   return {step.x * factors.x, step.y * factors.y};
 }
 inline RealPoint Perpendicular(RealPoint step) { return {-step.y, step.x}; }
 inline RealPoint Polar(double angle) { return {std::cos(angle), std::sin(angle)}; }
-// From one step to another, in radians; positive is clockwise on the screen.
-inline double Turn(RealPoint from, RealPoint to) { return std::atan2(Cross(from, to), Dot(from, to)); }
 
 // Of length 1; to the right for a step that has none.
 inline RealPoint Direction(RealPoint step) {

@@ -7,13 +7,6 @@
 namespace platform {
 namespace {
 
-using Pixel = std::array<std::uint8_t, Canvas::kPixelSize>;
-
-Pixel PixelOf(Color color) {
-  return {static_cast<std::uint8_t>(color >> 16), static_cast<std::uint8_t>(color >> 8),
-          static_cast<std::uint8_t>(color)};
-}
-
 void FillRun(MutableBytes run, Pixel pixel) {
   if (pixel[0] == pixel[1] && pixel[1] == pixel[2]) {
     std::memset(run.data(), pixel[0], run.size());
@@ -52,17 +45,14 @@ Canvas::Canvas(MutableBytes pixels, Size size, RowOrder order) {
   if (size.IsEmpty() || pixels.size() < ByteCount(size)) return;
   pixels_ = pixels.first(ByteCount(size));
   size_ = size;
-  order_ = order;
+  const auto stride = static_cast<std::ptrdiff_t>(Stride(size.width));
+  row_step_ = order == RowOrder::kTopDown ? stride : -stride;
+  top_row_ = order == RowOrder::kTopDown ? pixels_.data() : &pixels_[pixels_.size() - stride];
   clip_ = bounds();
 }
 
-MutableBytes Canvas::Row(std::int32_t y) const {
-  const std::int32_t row = order_ == RowOrder::kTopDown ? y : size_.height - 1 - y;
-  return pixels_.subspan(row * Stride(size_.width), std::size_t{kPixelSize} * size_.width);
-}
-
 Color Canvas::At(Point p) const {
-  const Bytes pixel = Row(p.y).subspan(std::size_t{kPixelSize} * p.x);
+  const std::uint8_t* pixel = Address(p);
   return MakeColor(pixel[2], pixel[1], pixel[0]);
 }
 
@@ -85,8 +75,8 @@ void Canvas::ForEachRun(const Rect& rect, Visit visit) const {
   const auto visit_span = [&](Span span) {
     const std::int32_t left = std::max(span.left, area.left), right = std::min(span.right, area.right);
     if (left >= right) return;
-    constexpr std::size_t kSize = kPixelSize;
-    visit(Point{left, span.y}, Row(span.y).subspan(kSize * left, kSize * (right - left)));
+    const Point first{left, span.y};
+    visit(first, MutableBytes(Address(first), Address({right, span.y})));
   };
   if (region_) {
     for (const Span& span : region_->Rows(area.top, area.bottom)) visit_span(span);
@@ -101,7 +91,7 @@ void Canvas::Fill(const Rect& rect, Color color) const {
 
 void Canvas::Draw(const Canvas& picture, Point corner, RasterOp op, std::optional<Color> key) const {
   ForEachRun(Rect::At(corner, picture.size()), [&](Point first, MutableBytes run) {
-    DrawRun(&picture.Row(first.y - corner.y)[std::size_t{kPixelSize} * (first.x - corner.x)], run, op, key);
+    DrawRun(picture.Address({first.x - corner.x, first.y - corner.y}), run, op, key);
   });
 }
 

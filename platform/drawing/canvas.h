@@ -18,11 +18,18 @@ enum class RowOrder { kBottomUp, kTopDown };
 // How the bytes of a picture meet those that are there already.
 enum class RasterOp { kCopy, kAnd, kOr };
 
+using Pixel = std::array<std::uint8_t, 3>;
+
+constexpr Pixel PixelOf(Color color) {
+  return {static_cast<std::uint8_t>(color >> 16), static_cast<std::uint8_t>(color >> 8),
+          static_cast<std::uint8_t>(color)};
+}
+
 // A view of borrowed pixels, as cheap to copy as a span. Nothing is ever written outside its clip, and the
 // high byte of a colour doesn't count. It takes no lock.
 class Canvas {
  public:
-  static constexpr std::int32_t kPixelSize = 3;
+  static constexpr std::int32_t kPixelSize = sizeof(Pixel);
   static constexpr std::uint64_t Stride(std::int32_t width) {
     return (std::uint64_t{kPixelSize} * std::max(width, 0) + 3) / 4 * 4;
   }
@@ -38,7 +45,7 @@ class Canvas {
   Rect bounds() const { return Rect::At({}, size_); }
   MutableBytes bytes() const { return pixels_; }
   // Without the padding. The row or the point lies inside `bounds`.
-  MutableBytes Row(std::int32_t y) const;
+  MutableBytes Row(std::int32_t y) const { return {Address({0, y}), std::size_t{kPixelSize} * size_.width}; }
   Color At(Point p) const;
 
   // The same pixels, with the clip narrowed to a rectangle.
@@ -49,18 +56,26 @@ class Canvas {
   const Rect& clip() const { return clip_; }
 
   void Fill(const Rect& rect, Color color) const;
+  void Plot(Point p, Color color) const {
+    if (region_) return Fill(Rect::At(p, {1, 1}), color);
+    if (clip_.Contains(p)) std::memcpy(Address(p), PixelOf(color).data(), kPixelSize);
+  }
   // Puts the top left pixel of `picture`, which shares no memory with this, at `corner`. Where the outcome of
   // `op` would be the `key` colour, the pixel stays as it is.
   void Draw(const Canvas& picture, Point corner = {}, RasterOp op = RasterOp::kCopy,
             std::optional<Color> key = std::nullopt) const;
 
  private:
+  std::uint8_t* Address(Point p) const {
+    return top_row_ + p.y * row_step_ + p.x * std::ptrdiff_t{kPixelSize};
+  }
   template <typename Visit>
   void ForEachRun(const Rect& rect, Visit visit) const;
 
   MutableBytes pixels_;
   Size size_;
-  RowOrder order_ = RowOrder::kBottomUp;
+  std::uint8_t* top_row_ = nullptr;
+  std::ptrdiff_t row_step_ = 0;
   Rect clip_;
   const Region* region_ = nullptr;
 };

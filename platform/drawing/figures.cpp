@@ -2,8 +2,10 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "platform/drawing/spans.h"
+#include "platform/real_geometry.h"
 
 namespace platform {
 namespace {
@@ -22,6 +24,11 @@ void FillPolygon(const Canvas& canvas, std::span<const Point> corners, Color col
   }
 }
 
+// From the centre of `box` to the centre of a pixel.
+RealPoint RayTo(const Rect& box, Point p) {
+  return ToReal(p) - RealPoint{1.0 * box.left + box.right - 1, 1.0 * box.top + box.bottom - 1} * 0.5;
+}
+
 // A pen on its way over a canvas.
 class Stroke {
  public:
@@ -37,34 +44,38 @@ class Stroke {
     const auto [near, far] = std::abs(dx) == steps ? StepsTo(reach_.left, reach_.right, from.x, dx)
                                                    : StepsTo(reach_.top, reach_.bottom, from.y, dy);
     const std::int64_t last = std::min(far, IsWide() ? steps : steps - 1);
+    const double x_per_step = 1.0 * dx / steps, y_per_step = 1.0 * dy / steps;
     for (std::int64_t step = std::max<std::int64_t>(near, 0); step <= last; ++step) {
-      const double part = 1.0 * step / steps;
-      Touch({Saturate(from.x + std::llround(dx * part)), Saturate(from.y + std::llround(dy * part))},
-            travelled_ + step);
+      Touch({Along(from.x, x_per_step * step), Along(from.y, y_per_step * step)}, travelled_ + step);
     }
     travelled_ += steps;
   }
 
-  // `start` and `sweep` are angles, counter-clockwise from the right.
-  void Arc(const Rect& box, double start, double sweep) {
-    const bool is_plain = sweep == kFullTurn && pen_.style == Pen::Style::kSolid;
+  // Between two rays from the centre of `box`.
+  void Arc(const Rect& box, RealPoint start, RealPoint end) {
+    const bool is_short = Cross(end, start) > 0;
+    const bool is_whole = Cross(end, start) == 0 && Dot(end, start) >= 0;
     const double radius = (1.0 * box.width() + box.height()) / 4;
     ForEachRimPixel(box, [&](Point p) {
-      const double turn = is_plain ? 0 : Turn(start, Direction(box, p));
-      if (turn <= sweep) Touch(p, Truncate<std::int64_t>(turn * radius));
+      const RealPoint ray = RayTo(box, p);
+      const bool has_started = Cross(ray, start) >= 0, goes_on = Cross(end, ray) >= 0;
+      if (!is_whole && !(is_short ? has_started && goes_on : has_started || goes_on)) return;
+      const bool is_solid = pen_.style == Pen::Style::kSolid;
+      Touch(p, is_solid
+                   ? 0
+                   : Truncate<std::int64_t>(std::fmod(Turn(ray, start) + kFullTurn, kFullTurn) * radius));
     });
   }
-
-  // The direction from the centre of `box` to the centre of a pixel.
-  static double Direction(const Rect& box, Point p) {
-    return std::atan2((1.0 * box.top + box.bottom - 1) / 2 - p.y, p.x - (1.0 * box.left + box.right - 1) / 2);
-  }
-  static double Turn(double from, double to) { return to < from ? to - from + kFullTurn : to - from; }
 
  private:
   static std::pair<std::int64_t, std::int64_t> StepsTo(std::int64_t low, std::int64_t high, std::int64_t from,
                                                        std::int64_t way) {
     return way > 0 ? std::pair(low - from, high - from) : std::pair(from - high, from - low);
+  }
+
+  // Between the ends of a line, and so a coordinate itself.
+  static std::int32_t Along(std::int32_t from, double way) {
+    return static_cast<std::int32_t>(from + static_cast<std::int64_t>(way + std::copysign(0.5, way)));
   }
 
   bool IsWide() const { return pen_.width > 1; }
@@ -80,7 +91,7 @@ class Stroke {
       const std::int32_t back = -pen_.width / 2;
       FillEllipse(canvas_, Rect::At({back, back}, {pen_.width, pen_.width}).MovedBy(p), pen_.color);
     } else if (const Background color = IsDown(distance) ? pen_.color : gaps_) {
-      canvas_.Fill(Rect::At(p, {1, 1}), *color);
+      canvas_.Plot(p, *color);
     }
   }
 
@@ -88,8 +99,9 @@ class Stroke {
   template <typename Visit>
   void ForEachRimPixel(const Rect& box, Visit visit) const {
     const Rect area = reach_.Intersection(box);
+    Span row = EllipseSpan(box, area.top - 1), below = EllipseSpan(box, area.top);
     for (std::int32_t y = area.top; y < area.bottom; ++y) {
-      const Span row = EllipseSpan(box, y), above = EllipseSpan(box, y - 1), below = EllipseSpan(box, y + 1);
+      const Span above = std::exchange(row, std::exchange(below, EllipseSpan(box, y + 1)));
       const Span inner{y, std::max({row.left + 1, above.left, below.left}),
                        std::min({row.right - 1, above.right, below.right})};
       for (std::int32_t x = std::max(row.left, area.left); x < std::min(row.right, area.right);) {
@@ -102,7 +114,7 @@ class Stroke {
     }
   }
 
-  const Canvas& canvas_;
+  const Canvas canvas_;
   const Pen pen_;
   const Background gaps_;
   const Rect reach_;  // where the pen can stand and still leave a mark
@@ -134,14 +146,12 @@ void DrawRectangle(const Canvas& canvas, const Rect& box, const Pen& pen, Backgr
 
 void DrawEllipse(const Canvas& canvas, const Rect& box, const Pen& pen, Background background) {
   if (background) FillEllipse(canvas, box, *background);
-  Stroke(canvas, pen, background).Arc(box, 0, kFullTurn);
+  Stroke(canvas, pen, background).Arc(box, {1, 0}, {1, 0});
 }
 
 void DrawArc(const Canvas& canvas, const Rect& box, Point start, Point end, const Pen& pen,
              Background background) {
-  const double first = Stroke::Direction(box, start),
-               sweep = Stroke::Turn(first, Stroke::Direction(box, end));
-  Stroke(canvas, pen, background).Arc(box, first, sweep > 0 ? sweep : kFullTurn);
+  Stroke(canvas, pen, background).Arc(box, RayTo(box, start), RayTo(box, end));
 }
 
 }  // namespace platform

@@ -4,10 +4,23 @@
 
 namespace platform {
 
-void Region::Reset(const Rect& rect) {
+void Region::Reset(const Rect& rect) { Reset(rect, {}); }
+
+void Region::Reset(const Rect& rect, const Region& hole) {
   spans_.clear();
-  if (rect.IsEmpty()) return;
-  for (std::int32_t y = rect.top; y < rect.bottom; ++y) spans_.push_back({y, rect.left, rect.right});
+  const auto keep = [&](const Span& span) {
+    if (!span.IsEmpty()) spans_.push_back(span);
+  };
+  const std::span<const Span> gaps = hole.Rows(rect.top, rect.bottom);
+  auto gap = gaps.begin();
+  for (std::int32_t y = rect.top; y < rect.bottom; ++y) {
+    std::int32_t left = rect.left;
+    for (; gap != gaps.end() && gap->y == y; ++gap) {
+      keep({y, left, std::min(gap->left, rect.right)});
+      left = std::max(left, gap->right);
+    }
+    keep({y, left, rect.right});
+  }
 }
 
 template <typename SpansOfRow>

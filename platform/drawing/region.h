@@ -16,6 +16,8 @@ class Region {
 
   // Starts anew, in the memory that it has.
   void Reset(const Rect& rect);
+  // ... as what `hole` leaves of it.
+  void Reset(const Rect& rect, const Region& hole);
 
   void IntersectRect(const Rect& rect);
   void IntersectEllipse(const Rect& box);

@@ -31,8 +31,10 @@ Span EllipseSpan(const Rect& box, std::int32_t y) {
   const double from_middle = std::abs(y + 0.5 - box.top - half_height);
   const double sine = from_middle < 1 ? 0 : from_middle / half_height;
   const double reach = std::max(half_width * std::sqrt(1 - sine * sine), 0.5);
-  const auto margin = Truncate<std::int64_t>(std::ceil(half_width - reach - 0.5));
-  return {y, Saturate(box.left + margin), Saturate(box.right - margin)};
+  // Of the pixels from the side on, the first whose centre is within reach.
+  const double first = half_width - reach - 0.5;
+  const auto whole = static_cast<std::int32_t>(first), margin = whole + (first > whole);
+  return {y, box.left + margin, box.right - margin};
 }
 
 std::span<const Span> PolygonSpans(std::span<const Point> corners, FillRule rule, std::int32_t y) {

@@ -71,15 +71,12 @@ char32_t Shown(const FontDescription& description, char32_t character) {
   return character < U' ' ? U' ' : character;
 }
 
-std::vector<Span> InkOf(const FT_Bitmap& bitmap, Point corner) {
-  std::vector<Span> ink;
+std::vector<Point> InkOf(const FT_Bitmap& bitmap, Point corner) {
+  std::vector<Point> ink;
   for (int row = 0; row < static_cast<int>(bitmap.rows); ++row) {
     const unsigned char* bits = bitmap.buffer + row * bitmap.pitch;
     for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
-      if (!(bits[column / 8] & 0x80 >> column % 8)) continue;
-      const std::int32_t x = corner.x + column, y = corner.y + row;
-      if (ink.empty() || ink.back().y != y || ink.back().right != x) ink.push_back({y, x, x});
-      ++ink.back().right;
+      if (bits[column / 8] & 0x80 >> column % 8) ink.push_back(corner.MovedBy({column, row}));
     }
   }
   return ink;

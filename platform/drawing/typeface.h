@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "platform/drawing/font.h"
-#include "platform/drawing/spans.h"
 
 struct FT_LibraryRec_;
 struct FT_FaceRec_;
@@ -15,7 +14,7 @@ struct FT_FaceRec_;
 namespace platform {
 
 struct Glyph {
-  std::vector<Span> ink;  // from the top left of its place in the line
+  std::vector<Point> ink;  // from the top left of its place in the line
   std::int32_t advance = 0;
 };
 

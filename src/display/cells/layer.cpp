@@ -34,9 +34,21 @@ void TgbImageLayer::SetVisible(bool visible) {
 }
 
 bool TgbImageLayer::Paint(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op) {
-  if (!shutters_.IsEmpty()) FillBackground(canvas);
-  return pixel_buffers_.Paint(shutters_.ApplyClip(canvas.Within(clip.value_or(GetRect()))), clip, op) &&
-         shapes_.Paint(canvas, clip, op) && notes_.Paint(canvas, clip, op);
+  if (shutters_.IsEmpty()) return EntityGroup::Paint(canvas, clip, op);
+  return PaintThroughShutters(canvas, clip, op) && shapes_.Paint(canvas, clip, op) &&
+         notes_.Paint(canvas, clip, op);
+}
+
+bool TgbImageLayer::PaintThroughShutters(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op) {
+  const Canvas opening = shutters_.ApplyClip(canvas.Within(clip.value_or(GetRect())));
+  FillBackground(shutters_.ApplyOppositeClip(canvas));
+  for (const Rect& rest : GetRect().Without(pixel_buffers_.Cover(clip, op)))
+    FillBackground(opening.Within(rest));
+  return pixel_buffers_.Paint(opening, clip, op);
+}
+
+platform::Rect TgbImageLayer::Cover(const std::optional<Rect>& clip, RasterOp op) const {
+  return shutters_.IsEmpty() ? pixel_buffers_.Cover(clip, op) : GetRect();
 }
 
 bool TgbImageLayersSet::Paint(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op) {

@@ -27,9 +27,13 @@ class TgbImageLayer final : public EntityGroup<> {
   void SetVisible(bool visible) override;
 
   bool Paint(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op) override;
+  // Pixels of which nothing that was there before shows after that, so that they need no filling.
+  Rect Cover(const std::optional<Rect>& clip, RasterOp op) const;
   void FillBackground(const Canvas& canvas) const { canvas.Fill(GetRect(), FillColorOf(pixel_buffers_)); }
 
  private:
+  bool PaintThroughShutters(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op);
+
   std::int32_t MemberCount() const override { return drawn_.size(); }
   iDISPLAY_ENTITY& Member(std::int32_t index) const override { return *drawn_[index]; }
 

@@ -16,6 +16,15 @@ class Axis {
   const std::int64_t pitch_, origin_, gap_;
 };
 
+bool PaintCell(TgbImageMatrixCell& cell, const platform::Canvas& canvas,
+               const std::optional<platform::Rect>& clip, platform::RasterOp op) {
+  TgbImageLayersSet& layers = cell.Layers();
+  const TgbImageLayer* lowest = cell.HasImage() ? layers.GetLayerUnchecked(0) : nullptr;
+  const platform::Rect covered = lowest && lowest->IsVisible() ? lowest->Cover(clip, op) : platform::Rect{};
+  for (const platform::Rect& rest : cell.GetRect().Without(covered)) canvas.Fill(rest, FillColorOf(layers));
+  return !cell.HasImage() || layers.Paint(canvas, clip, op);
+}
+
 }  // namespace
 
 bool TgbImageMatrix::SetLayout(std::int32_t columns, std::int32_t rows, const Rect& rect) {
@@ -82,14 +91,27 @@ TgbImageMatrixCell* TgbImageMatrix::SetActiveCellByIndex(std::int32_t index) {
   return columns_ == 0 ? nullptr : SetActiveCell(index % columns_, index / columns_);
 }
 
+bool TgbImageMatrix::IsDrawn(const TgbImageMatrixCell& cell) const {
+  return cell.Layers().IsVisible() && (!maximized_ || &cell == GetActiveCell());
+}
+
+// What the cells from `first_cell` on leave of `area`.
+void TgbImageMatrix::FillGaps(const Canvas& canvas, const Rect& area, std::int32_t first_cell) const {
+  if (area.IsEmpty()) return;
+  for (std::int32_t index = first_cell; index < GetCount(); ++index) {
+    const TgbImageMatrixCell& cell = GetCell(index);
+    if (!IsDrawn(cell) || area.Intersection(cell.GetRect()).IsEmpty()) continue;
+    for (const Rect& rest : area.Without(cell.GetRect())) FillGaps(canvas, rest, index + 1);
+    return;
+  }
+  canvas.Fill(area, fill_color_);
+}
+
+// To fill a screen takes nearly as long as to copy one, so nothing is filled that will be painted over.
 bool TgbImageMatrix::Paint(const Canvas& canvas, const std::optional<Rect>& clip, RasterOp op) {
-  canvas.Fill(rect_, fill_color_);
-  return std::ranges::all_of(cells_, [&](const auto& cell) {
-    TgbImageLayersSet& layers = cell->Layers();
-    if (!layers.IsVisible() || (maximized_ && cell.get() != GetActiveCell())) return true;
-    canvas.Fill(cell->GetRect(), FillColorOf(layers));
-    return !cell->HasImage() || layers.Paint(canvas, clip, op);
-  });
+  FillGaps(canvas, rect_, 0);
+  return std::ranges::all_of(
+      cells_, [&](const auto& cell) { return !IsDrawn(*cell) || PaintCell(*cell, canvas, clip, op); });
 }
 
 }  // namespace NUV_image

@@ -57,6 +57,8 @@ class TgbImageMatrix final : public EntityGroup<> {
 
  private:
   bool SetCounts(std::int32_t columns, std::int32_t rows, const Rect& rect);
+  bool IsDrawn(const TgbImageMatrixCell& cell) const;
+  void FillGaps(const Canvas& canvas, const Rect& area, std::int32_t first_cell) const;
 
   std::int32_t MemberCount() const override { return GetCount(); }
   iDISPLAY_ENTITY& Member(std::int32_t index) const override { return GetCell(index).Layers(); }

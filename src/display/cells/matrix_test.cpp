@@ -24,6 +24,7 @@ void Cover(TgbImageLayer& layer, Color color) {
 
 std::string Shown(TgbImageMatrix& matrix) {
   Bitmap bitmap(matrix.GetRect().size());
+  bitmap.canvas().Fill(matrix.GetRect(), kRed | kGreen);  // the picture before
   return matrix.Draw(bitmap.canvas()) ? AsText(bitmap.canvas()) : "failed";
 }
 
@@ -100,6 +101,15 @@ class OneCell : public testing::Test {
   TgbImageMatrix matrix_;
 };
 
+TEST_F(OneCell, NothingOfThePictureBeforeIsLeft) {
+  iPIXEL_BUFFER& image = *Layer(0).PixelBuffers().GetEntity(0);
+  image.SetOffset({9, -9});
+  EXPECT_EQ(Shown(matrix_), "..gggg/..gggg/..gggg/..gggg/......");
+  image.SetBackgroundColor(kGreen);
+  image.SetTransparent(true);
+  EXPECT_EQ(Shown(matrix_), "....../....../....../....../......");
+}
+
 TEST_F(OneCell, ShuttersCutOnlyThePixelBuffers) {
   TgbPixelBufferShutters& shutters = Layer(0).Shutters();
   EXPECT_FALSE(shutters.AddShutter(figure::Circle{{2, 2}, 2}));
@@ -110,6 +120,8 @@ TEST_F(OneCell, ShuttersCutOnlyThePixelBuffers) {
   EXPECT_EQ(Shown(matrix_), "bgggbb/gggggb/rrrrrr/gggggb/bbbbbb");
   shutters.GetEntity(0)->Offset(1, 0);
   EXPECT_EQ(Shown(matrix_), "bbgggb/bggggg/rrrrrr/bggggg/bbbbbb");
+  Layer(0).PixelBuffers().GetEntity(0)->SetOffsetX(10);
+  EXPECT_EQ(Shown(matrix_), "bbbggb/bbbggg/rrrrrr/bbbggg/bbbbbb");
 }
 
 TEST_F(OneCell, NotesLieOverShapesAndLayersOverEachOther) {

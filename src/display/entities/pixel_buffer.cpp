@@ -37,10 +37,19 @@ void TgbImagePixelBuffer::Release() {
   size_ = {};
 }
 
+// Halved from the corner, so that an odd pixel falls to the same side wherever the cell stands.
+platform::Point TgbImagePixelBuffer::CornerIn(const Rect& rect) const {
+  return CornerAt(Rect::At({}, rect.size()), size_, offset_).MovedBy({rect.left, rect.top});
+}
+
+platform::Rect TgbImagePixelBuffer::Cover(const std::optional<Rect>& clip, RasterOp op) const {
+  if (!IsVisible() || IsTransparent() || op != RasterOp::kCopy) return {};
+  const Rect rect = clip.value_or(GetRect());
+  return rect.Intersection(Rect::At(CornerIn(rect), size_));
+}
+
 bool TgbImagePixelBuffer::PaintWithin(const Canvas& canvas, const Rect& clip, RasterOp op) {
-  // Halved from the corner, so that an odd pixel falls to the same side wherever the cell stands.
-  const platform::Point inside = CornerAt(Rect::At({}, clip.size()), size_, offset_);
-  return PaintAt(canvas.Within(clip), inside.MovedBy({clip.left, clip.top}), op);
+  return PaintAt(canvas.Within(clip), CornerIn(clip), op);
 }
 
 bool TgbImagePixelBuffer::PaintAt(const Canvas& canvas, platform::Point corner, RasterOp op) const {

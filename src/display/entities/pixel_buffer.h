@@ -23,6 +23,9 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
   platform::MutableBytes GetPixels() const { return {memory_.get(), Canvas::ByteCount(size_)}; }
   Canvas GetCanvas() const { return {GetPixels(), size_}; }
 
+  // The pixels of which nothing that was there before shows after `Paint`.
+  Rect Cover(const std::optional<Rect>& clip, RasterOp op) const;
+
   platform::Size GetSize() const override { return size_; }
   platform::Point GetOffset() const override { return offset_; }
   void SetOffset(platform::Point offset) override { offset_ = offset; }
@@ -34,6 +37,7 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
 
   bool PaintWithin(const Canvas& canvas, const Rect& clip, RasterOp op) override;
   bool PaintAlone(const Canvas& canvas, RasterOp op) override { return PaintAt(canvas, {}, op); }
+  platform::Point CornerIn(const Rect& rect) const;
   bool PaintAt(const Canvas& canvas, platform::Point corner, RasterOp op) const;
 
   std::unique_ptr<std::uint8_t, GiveBack> memory_;
@@ -46,6 +50,11 @@ using iPIXEL_BUFFER = TgbImagePixelBuffer;
 
 class TgbPixelBuffers final : public TgbImageEntities<iPIXEL_BUFFER> {
  public:
+  // That of the first buffer.
+  Rect Cover(const std::optional<Rect>& clip, RasterOp op) const {
+    return IsEmpty() ? Rect{} : GetEntity(0)->Cover(clip, op);
+  }
+
   // The new buffer, which the list owns. Null when it can't be initialised or inserted.
   iPIXEL_BUFFER* AddPixelBuffer(platform::Bytes pixels, platform::Size size,
                                 Color background = platform::kBlack, std::int32_t index = kAtEnd);

@@ -17,10 +17,14 @@ iSHAPE* TgbPixelBufferShutters::InsertShutter(std::int32_t index, Figure figure)
 }
 
 platform::Canvas TgbPixelBufferShutters::ApplyClip(const Canvas& canvas) {
-  if (IsEmpty()) return canvas;
   opening_.Reset(canvas.clip());
   for (const auto& shutter : *this) shutter->Confine(opening_);
   return canvas.Within(opening_);
+}
+
+platform::Canvas TgbPixelBufferShutters::ApplyOppositeClip(const Canvas& canvas) {
+  surround_.Reset(canvas.Within(GetRect()).clip(), opening_);
+  return canvas.Within(surround_);
 }
 
 }  // namespace NUV_image

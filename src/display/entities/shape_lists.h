@@ -20,12 +20,15 @@ class TgbPixelBufferShutters final : public TgbImageEntities<iSHAPE> {
 
   // `canvas`, clipped to what lies inside every shutter. Good until the next call.
   Canvas ApplyClip(const Canvas& canvas);
+  // ... and to what that opening leaves of the list's rectangle.
+  Canvas ApplyOppositeClip(const Canvas& canvas);
 
   std::int32_t GetUserValue() const { return user_value_; }
   void SetUserValue(std::int32_t value) { user_value_ = value; }
 
  private:
   platform::Region opening_;
+  platform::Region surround_;
   std::int32_t user_value_ = 0;
 };
 
