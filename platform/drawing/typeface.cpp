@@ -6,6 +6,10 @@
 #include "platform/system/process_wide.h"
 #include "platform/text.h"
 
+// They exist only in a program that is checked for leaks.
+extern "C" [[gnu::weak]] void __lsan_disable();
+extern "C" [[gnu::weak]] void __lsan_enable();
+
 namespace platform {
 namespace {
 
@@ -19,10 +23,18 @@ using Owned = std::unique_ptr<T, void (*)(T*)>;
 // The name of a font file and the number of a face in it.
 using FaceSource = std::pair<std::string, int>;
 
+// Fontconfig links parts of a configuration by offsets, which a leak checker takes for lost memory.
+FcConfig* LoadConfiguration() {
+  if (__lsan_disable) __lsan_disable();
+  FcConfig* config = FcInitLoadConfigAndFonts();
+  if (__lsan_enable) __lsan_enable();
+  return config;
+}
+
 // A configuration of our own: the host may set up or end the current one as it likes.
 struct InstalledFonts {
   std::mutex mutex;
-  Owned<FcConfig> config{FcInitLoadConfigAndFonts(), FcConfigDestroy};
+  Owned<FcConfig> config{LoadConfiguration(), FcConfigDestroy};
 };
 
 struct KnownTypefaces {
