@@ -1,0 +1,113 @@
+#include "host/series.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <optional>
+
+#include "file/dicom_file.h"
+#include "host/failure.h"
+#include "platform/geometry.h"
+#include "platform/system/file_system.h"
+#include "platform/text.h"
+
+namespace host {
+namespace {
+
+using namespace NUV_dicom;
+
+constexpr TanTag kSeriesInstanceUID = 0x0020'000E;
+constexpr TanTag kInstanceNumber = 0x0020'0013;
+
+// The engine tells its progress in 16 bits.
+constexpr std::int32_t kMostFrames = 0xFFFF;
+
+struct ImageFile {
+  std::string path;
+  std::string series;
+  std::int32_t number;
+  std::int32_t frames;
+  std::int32_t bits;
+};
+using ImageFiles = std::vector<ImageFile>;
+
+// Throws for what isn't an image.
+ImageFile ReadImageFile(const std::string& path) {
+  TanDicomFileObject file;
+  if (const std::string error = file.ReadFromFileUpToPixelData(path); !error.empty()) throw Failure(error);
+  const auto text = [&](TanTag tag) {
+    const iDDE* element = file.GetContent().Find(tag);
+    return element ? element->AsText() : "";
+  };
+  const auto integer = [&](TanTag tag) {
+    return platform::Truncate(platform::TextToNumber(text(tag)).value_or(0));
+  };
+  if (integer(tags::kRows) < 1 || !file.GetPixelDataLocation()) throw Failure("It holds no image.");
+  return {path, text(kSeriesInstanceUID), integer(kInstanceNumber),
+          std::clamp(integer(tags::kNumberOfFrames), 1, kMostFrames), integer(tags::kBitsAllocated)};
+}
+
+ImageFiles ImagesOfFile(const std::string& path) try {
+  return {ReadImageFile(path)};
+} catch (const Failure& failure) {
+  Warn(path + ": " + failure.what());
+  return {};
+}
+
+void SortIntoSeries(const std::filesystem::path& folder, std::map<std::string, ImageFiles>& series) {
+  const platform::FolderContents contents = platform::SearchFolder(folder.native(), "*");
+  for (const std::string& name : contents.files) {
+    for (const ImageFile& image : ImagesOfFile(folder / name)) series[image.series].push_back(image);
+  }
+  for (const std::string& name : contents.folders) SortIntoSeries(folder / name, series);
+}
+
+std::int64_t FrameCount(const ImageFiles& images) {
+  std::int64_t count = 0;
+  for (const ImageFile& image : images) count += image.frames;
+  return count;
+}
+
+ImageFiles ImagesOfFolder(const std::string& folder) {
+  std::map<std::string, ImageFiles> series;
+  SortIntoSeries(folder, series);
+  if (series.empty()) {
+    Warn(folder + ": It holds no image.");
+    return {};
+  }
+  ImageFiles& largest = std::ranges::max_element(series, {}, [](const auto& entry) {
+                          return FrameCount(entry.second);
+                        })->second;
+  if (series.size() > 1)
+    Warn(folder + ": showing the largest of " + std::to_string(series.size()) + " series");
+  std::ranges::stable_sort(largest, {}, &ImageFile::number);
+  return largest;
+}
+
+}  // namespace
+
+Series ListSeries(const std::vector<std::string>& paths) {
+  Series series;
+  for (const std::string& path : paths) {
+    std::error_code unreadable;
+    const bool is_folder = std::filesystem::is_directory(path, unreadable);
+    for (const ImageFile& image : is_folder ? ImagesOfFolder(path) : ImagesOfFile(path)) {
+      if (series.name.empty()) series.name = path;
+      for (std::int32_t frame = 0; frame < image.frames; ++frame) {
+        series.files.push_back(image.path);
+        series.frames.push_back(frame);
+      }
+    }
+  }
+  if (series.files.empty()) throw Failure("there is no image to show");
+  return series;
+}
+
+std::string WhyRefused(const std::string& path) {
+  const std::int32_t bits = ReadImageFile(path).bits;
+  if (bits != 8 && bits != 16)
+    return "The engine shows samples of 8 or 16 bits, not of " + std::to_string(bits) + '.';
+  return "It is damaged, or a component of the engine is missing.";
+}
+
+}  // namespace host

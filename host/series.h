@@ -1,0 +1,26 @@
+// From the files and folders that the user names to the lists that the engine loads.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace host {
+
+struct Series {
+  std::int32_t size() const { return std::ssize(files); }
+
+  std::string name;                  // for the title of a window
+  std::vector<std::string> files;    // one for each image, in slice order
+  std::vector<std::int32_t> frames;  // which frame of its file each image is
+  std::vector<std::string> states;   // the files of presentation states
+};
+
+// Files stand in the order given. A folder, with those in it, gives its largest series by Instance Number.
+// What isn't an image is passed over with a warning; throws when nothing else is there.
+Series ListSeries(const std::vector<std::string>& paths);
+
+// Why the engine refuses to load a series that begins with this file, as far as the file tells.
+std::string WhyRefused(const std::string& path);
+
+}  // namespace host

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "host/options.h"
+#include "host/viewer.h"
+
+namespace host {
+
+// The viewers of one run of the program, and the two ways of driving them: by keys, and by a list of steps.
+class Session {
+ public:
+  // Loads and attaches. Throws when there is nothing to show.
+  explicit Session(const Options& options);
+
+  // Until the user closes a window.
+  void Interact();
+  // One step, or several joined by "and", to the last paint. Throws when one fails.
+  void Run(const std::string& line);
+
+  // For the steps: the viewer that they address.
+  Viewer& viewer() { return *addressed_; }
+  // Until no viewer has anything left to do.
+  void Settle();
+  void Quit() { has_quit_ = true; }
+  bool has_quit() const { return has_quit_; }
+
+ private:
+  void AddViewer(Series series, const WindowStyle& style);
+  platform::LParam Receive(Viewer& viewer, const platform::Message& message);
+  void Press(std::uint32_t key);
+
+  std::deque<Viewer> viewers_;
+  Viewer* addressed_ = nullptr;
+  bool has_quit_ = false;
+};
+
+}  // namespace host

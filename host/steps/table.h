@@ -1,0 +1,22 @@
+// All steps and their keys. Each subject has a file in this folder, and a line here and in table.cpp.
+#pragma once
+
+#include "host/steps/step.h"
+
+namespace host {
+
+Steps PagingSteps();
+Steps LayoutSteps();
+Steps ViewSteps();
+Steps PresentationSteps();
+Steps MouseSteps();
+Steps ProgramSteps();
+Steps MessageSteps();
+
+// The first word is its name. Throws when there is no such step, or it fails.
+void RunStep(Session& session, Arguments words);
+// A key without a step does nothing.
+void RunStepOfKey(Session& session, std::uint32_t key);
+void PrintSteps();
+
+}  // namespace host

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <map>
+
+#include "host/host_window.h"
+#include "host/series.h"
+#include "include/engine/image_processing.h"
+#include "platform/com/com_client.h"
+
+namespace host {
+
+using NUV_image::Command;
+using NUV_image::MouseTool;
+using NUV_image::Notice;
+using NUV_image::Record;
+
+// One object of the engine, with its series, in a window of its own. It passes on the mouse and the size.
+class Viewer {
+ public:
+  // Gets every message of the window, after the viewer.
+  using Observer = std::function<platform::LParam(Viewer&, const platform::Message&)>;
+
+  // Begins to load. Throws when the engine isn't there, or refuses the series.
+  Viewer(Series series, const WindowStyle& style, Observer observer);
+  ~Viewer();
+
+  // Until so many images are loaded, or no more will be. Warns of those that fail; throws when all do.
+  void AwaitImages(std::int32_t count);
+  void Attach() { Post(Command::kAttach, 0, window_.handle()); }
+
+  // To the listener. Throws when the viewer is closed.
+  void Post(platform::MessageNumber number, platform::WParam wparam = 0, platform::LParam lparam = 0);
+  // Whether the engine takes it.
+  bool Hand(platform::MessageNumber kind, platform::Bytes record, platform::WParam wparam = 0);
+  // Until all that was posted has been done and painted.
+  void Flush();
+
+  // The lParam with which a command was last posted: for the settings that the engine never tells.
+  std::optional<platform::LParam> LastPosted(Command command) const;
+
+  const Series& series() const { return series_; }
+  HostWindow& window() { return window_; }
+  NUV_image::IImageProcessing& engine() { return *engine_.get(); }
+
+ private:
+  platform::LParam Receive(const platform::Message& message);
+  void ShowProgress();
+  std::int32_t LoadedCount() const;
+  bool IsLoaded(std::int32_t image) { return engine_->GetActivePresentationState(image) >= 0; }
+  bool LoadsWhenShown(std::int32_t image);
+
+  struct Font {
+    ~Font() { platform::DeleteFont(handle); }
+
+    const platform::FontHandle handle = platform::CreateFont({.face = "Arial", .height = -13});
+  };
+
+  const Series series_;
+  const Observer observer_;
+  std::map<std::uint32_t, platform::LParam> posted_;
+  Font font_;
+  HostWindow window_;
+  nuv_com::com_client<NUV_image::IImageProcessing> engine_;  // last: it uses the font and the window
+};
+
+}  // namespace host
