@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "render/placement.h"
+#include "display/instance/placement.h"
 
 namespace NUV_image {
 namespace {

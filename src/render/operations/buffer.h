@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "display/instance/placement.h"
 #include "render/operations/basis.h"
-#include "render/placement.h"
 
 namespace NUV_image {
 

@@ -1,4 +1,4 @@
-#include "render/placement.h"
+#include "display/instance/placement.h"
 
 #include <algorithm>
 
@@ -68,6 +68,11 @@ TgbRealValuePoint Placement::ImageToCell(TgbRealValuePoint point) const {
   const TgbRealValuePoint step = orientation_.ToScreen(
       {point.x * factors_.x - zoomed_.width / 2.0, point.y * factors_.y - zoomed_.height / 2.0});
   return {centre_.x + step.x, centre_.y + step.y};
+}
+
+TgbRealValuePoint Placement::CellToImage(TgbRealValuePoint point) const {
+  const TgbRealValuePoint step = orientation_.ToImage(point - centre_);
+  return {(step.x + zoomed_.width / 2.0) / factors_.x, (step.y + zoomed_.height / 2.0) / factors_.y};
 }
 
 Rect Placement::ZoomRect() const {
