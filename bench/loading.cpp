@@ -3,37 +3,24 @@
 #include <dcmtk/dcmimgle/dcmimage.h>
 #include <unistd.h>
 
-#include <sstream>
-
+#include "bench/phantom_series.h"
 #include "stack/instance_stack.h"
-#include "tests/command.h"
-#include "tests/scratch_folder.h"
 
 namespace {
 
 using namespace ndl;
 
 constexpr std::int32_t kSlices = 500;
-constexpr double kSeriesBytes = kSlices * 512 * 512 * 2;
+constexpr double kSliceBytes = 512 * 512 * 2;
 
-ImageSetFiles Phantom(std::int32_t slices, bool multi_frame) {
-  static const ScratchFolder folder;
-  const std::string count = std::to_string(slices);
-  std::istringstream paths(OutputOf("/usr/bin/python3 -B " PHANTOM_SCRIPT " " + folder.Path(count) +
-                                    " --size 512 512 " + count + (multi_frame ? " --multi-frame" : "")));
+ImageSetFiles Series(std::int32_t slices = kSlices, bool multi_frame = false) {
+  const std::vector<std::string>& paths =
+      PhantomFiles("--size 512 512 " + std::to_string(slices) + (multi_frame ? " --multi-frame" : ""));
   ImageSetFiles files;
-  std::string path;
   for (std::int32_t slice = 0; slice < slices; ++slice) {
-    if (slice == 0 || !multi_frame) std::getline(paths, path);
-    files.fileNames.push_back(path);
+    files.fileNames.push_back(paths.at(multi_frame ? 0 : slice));
     files.frameNumbers.push_back(multi_frame ? slice : 0);
   }
-  return files;
-}
-
-template <std::int32_t kCount = kSlices, bool kMultiFrame = false>
-const ImageSetFiles& Series() {
-  static const ImageSetFiles files = Phantom(kCount, kMultiFrame);
   return files;
 }
 
@@ -64,25 +51,24 @@ double ResidentBytes() {
 }
 
 void FirstImage(benchmark::State& state) {
-  const ImageSetFiles& files = Series();
+  const ImageSetFiles files = Series();
   Measure(state, Nothing, [&](auto& stack) { return Load(stack, files) && stack.AcquireFrame(0); });
 }
 
 // The pool is a file that isn't mapped, so it is no part of the memory.
-void WholeSeries(benchmark::State& state, const ImageSetFiles& (*series)()) {
-  const ImageSetFiles& files = series();
+void WholeSeries(benchmark::State& state, std::int32_t slices, bool multi_frame) {
+  const ImageSetFiles files = Series(slices, multi_frame);
   const double memory_before = ResidentBytes();
   Measure(state, Nothing, [&](auto& stack) {
     if (!Load(stack, files)) return false;
     stack.WaitUntilIdle();
-    state.counters["memory/pixels"] =
-        (ResidentBytes() - memory_before) / (kSeriesBytes * stack.GetImageCount() / kSlices);
+    state.counters["memory/pixels"] = (ResidentBytes() - memory_before) / (kSliceBytes * slices);
     return stack.AcquireFrames(0, stack.GetImageCount()) != nullptr;
   });
 }
 
 void WholeSeriesByDcmtk(benchmark::State& state) {
-  const ImageSetFiles& files = Series();
+  const ImageSetFiles files = Series();
   std::vector<std::unique_ptr<DicomImage>> images;
   const auto forget = [&](auto&) { return images.clear(), true; };
   Measure(state, forget, [&](auto&) {
@@ -119,11 +105,11 @@ void InMilliseconds(benchmark::internal::Benchmark* run) {
 }
 
 BENCHMARK(FirstImage)->Apply(InMilliseconds);
-BENCHMARK_CAPTURE(WholeSeries, files, Series<>)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, files, kSlices, false)->Apply(InMilliseconds);
 BENCHMARK(WholeSeriesByDcmtk)->Apply(InMilliseconds);
 BENCHMARK(LastImageWhileBusy)->Apply(InMilliseconds);
 BENCHMARK(UnloadInMidLoad)->Apply(InMilliseconds);
-BENCHMARK_CAPTURE(WholeSeries, 100_frames_in_one_file, Series<100, true>)->Apply(InMilliseconds);
-BENCHMARK_CAPTURE(WholeSeries, 400_frames_in_one_file, Series<400, true>)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, 100_frames_in_one_file, 100, true)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, 400_frames_in_one_file, 400, true)->Apply(InMilliseconds);
 
 }  // namespace
