@@ -49,15 +49,15 @@ struct ViewSettings {
   double aspect = 1;  // divides the horizontal zoom
   // From the cell's centre to the image's, in screen pixels before the display scale. It is turned and
   // mirrored with the image while the module says `GetLayersFollowImage`.
-  TgbRealValuePoint pan;
-  ViewOrientation orientation;
-  platform::Rect displayed_area;  // in image pixels
-  bool fits_cell = true;          // zoom and pan follow the cell's size, until the user changes the geometry
+  TgbRealValuePoint pan{};
+  ViewOrientation orientation{};
+  platform::Rect displayed_area{};  // in image pixels
+  bool fits_cell = true;  // zoom and pan follow the cell's size, until the user changes the geometry
 
-  GreyWindow window;
+  GreyWindow window{};
   bool auto_window = false;  // the next drawing takes its window from the VOI item, or else from the pixels
   bool inverted = false;
-  SubtractionSettings subtraction;
+  SubtractionSettings subtraction{};
 
   friend bool operator==(const ViewSettings&, const ViewSettings&) = default;
 };

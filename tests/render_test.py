@@ -1,0 +1,236 @@
+"""Pictures in a cell, judged by known digests and by what DCMTK draws."""
+import hashlib
+import re
+import unittest
+
+import numpy
+import pydicom
+
+import presentation_states as states
+from probing import ProbeTest, probe, run, sample
+
+
+def read_picture(path):
+    """Rows, columns and three colours of a PGM or PPM file."""
+    data = path.read_bytes()
+    header = re.match(rb"P[56]\s(\d+)\s(\d+)\s255\s", data)
+    pixels = numpy.frombuffer(data[header.end():], "u1").reshape(int(header[2]), int(header[1]), -1)
+    return numpy.broadcast_to(pixels, pixels.shape[:2] + (3,)).astype(int)
+
+
+class RenderTest(ProbeTest):
+    def saved(self, data_set, name="image.dcm"):
+        data_set.save_as(self.folder / name, write_like_original=False)
+        return self.folder / name
+
+    def render(self, size, steps, *files):
+        out = self.folder / "ours.ppm"
+        self.said = self.succeeds(probe("render", out, "%dx%d" % size, steps, *files))
+        return read_picture(out)
+
+    def render_state(self, size, steps, state, image):
+        return self.render(size, "state 1," + steps, "--state", self.saved(state, "state.dcm"), self.saved(image))
+
+    def judged(self, *command):
+        self.succeeds(run(*command, self.folder / "theirs.pnm"))
+        return read_picture(self.folder / "theirs.pnm")
+
+    def assertLooksLike(self, ours, theirs, tolerance=2):
+        self.assertEqual(ours.shape, theirs.shape)
+        self.assertGreater(numpy.ptp(theirs), 100)
+        self.assertLessEqual(numpy.abs(ours - theirs).max(), tolerance)
+
+
+def mr(**attributes):
+    """64 by 64 pixels, from 127 to 2145, with the window 600/1600. None takes an attribute away."""
+    image = pydicom.dcmread(sample("MR_small.dcm"))
+    for keyword, value in attributes.items():
+        delattr(image, keyword) if value is None else setattr(image, keyword, value)
+    return image
+
+
+UNSIGNED = {"PixelRepresentation": 0, "BitsStored": 12, "HighBit": 11}
+NO_WINDOW = {"WindowCenter": None, "WindowWidth": None}
+
+
+def curve(count, bits):
+    return (numpy.sqrt(numpy.linspace(0, 1, count)) * (2**bits - 1)).astype(int).tolist()
+
+
+class Images(RenderTest):
+    def test_known_pictures(self):
+        for name, side, steps, digest in [
+            ("MR_small.dcm", 64, "draw", "de6ee34933b0"),
+            ("MR_small.dcm", 64, "turn 90", "bf18b550e6e5"),
+            ("MR_small.dcm", 64, "mirror", "203723d8ddd1"),
+            ("MR_small.dcm", 64, "invert", "bbc0b5e39851"),
+            ("MR_small.dcm", 64, "auto,zoom 3,pan 9 -4,sharpen 2,zoom 1,pan -3 1,image 0,sharpen 0,window 600 1600",
+             "de6ee34933b0"),
+            ("CT_small.dcm", 128, "window 40 400", "9c694f064064"),
+            ("CT_small.dcm", 128, "draw", "d3f3c9ade582"),
+        ]:
+            with self.subTest(name=name, steps=steps):
+                grey = self.render((side, side), steps, sample(name))[..., 0].astype("u1")
+                self.assertEqual(hashlib.sha1(grey.tobytes()).hexdigest()[:12], digest)
+        self.assertIn("window 135.5 2063\n", self.said)
+
+    def test_statistics(self):
+        self.render((16, 16), "statistics 10 20", sample("CT_small.dcm"))
+        self.assertIn("Min.:-861.0,\nMax.:-100.0,\nMean:-781.8,\nStd.Dev.:71.9\n", self.said)
+
+    def check(self, path, steps, *options):
+        theirs = self.judged("dcmj2pnm", *options, path)
+        self.assertLooksLike(self.render(theirs.shape[1::-1], steps, path), theirs)
+
+    def test_colour(self):
+        indexed = mr(PhotometricInterpretation="PALETTE COLOR", **UNSIGNED, **NO_WINDOW)
+        for number, colour in enumerate(["Red", "Green", "Blue"]):
+            indexed.add_new(f"{colour}PaletteColorLookupTableDescriptor", "US", [4096, 0, 16])
+            entries = numpy.arange(4096) * (30 + 70 * number) % 65536
+            indexed.add_new(f"{colour}PaletteColorLookupTableData", "OW", entries.astype("<u2").tobytes())
+        for path in sample("SC_rgb_rle.dcm"), sample("ExplVR_BigEnd.dcm"), self.saved(indexed):
+            with self.subTest(path.name):
+                self.check(path, "draw")
+                self.check(path, "turn 270,flip", "+Rl", "+Lv")
+
+    def test_tables(self):
+        voi = lambda bits: {"VOILUTSequence": [states.table(curve(2000, bits), bits, first=130)], **NO_WINDOW}
+        modality = {"ModalityLUTSequence": [states.table(curve(4096, 16), 16, ModalityLUTType="US")],
+                    "WindowCenter": 30000, "WindowWidth": 36000}
+        bytes_only = {"BitsAllocated": 8, "BitsStored": 8, "HighBit": 7, "PixelRepresentation": 0, **NO_WINDOW,
+                      "PixelData": (numpy.arange(4096) // 16).astype("u1").tobytes()}
+        for name, attributes, option in [
+            ("modality", UNSIGNED | modality, "+Wi"),
+            ("rescale below zero", UNSIGNED | {"RescaleSlope": 2, "RescaleIntercept": -1000}, "+Wi"),
+            ("8-bit VOI", UNSIGNED | voi(8), "+Wl"),
+            ("VOI with more bits than are stored", UNSIGNED | voi(16), "+Wl"),
+            ("VOI of signed pixels", voi(16), "+Wl"),
+            ("VOI with more bits than are allocated",
+             bytes_only | {"VOILUTSequence": [states.table(curve(256, 12), 12)]}, "+Wl"),
+        ]:
+            with self.subTest(name):
+                self.check(self.saved(mr(**attributes)), "draw", option, 1)
+
+    def test_another_voi_table_replaces_the_levels_that_were_kept(self):
+        rising = curve(2200, 16)
+        image = mr(VOILUTSequence=[states.table(rising, 16), states.table(rising[::-1], 16)], **UNSIGNED, **NO_WINDOW)
+        self.check(self.saved(image), "draw,voi 1,draw", "+Wl", 2)
+
+    def test_two_overlays_on_monochrome1(self):
+        image = mr(PhotometricInterpretation="MONOCHROME1")
+        states.add_overlay(image, 0x6000, states.plane((64, 64), (0, 0, 9, 1), (60, 62, 4, 2), (30, 20, 1, 30)))
+        states.add_overlay(image, 0x6002, states.plane((20, 20), (0, 0, 20, 14)), origin=(-3, 55))
+        self.check(self.saved(image), "draw,overlays", "+Wi", 1, "+O", 0, "+Omr")
+
+    def test_a_region_is_outlined_or_all_around_it_blacked_out(self):
+        image = mr()
+        states.add_overlay(image, 0x6000, states.plane((64, 64), (10, 20, 30, 15)), "R")
+        plain = self.render((64, 64), "draw", self.saved(image))
+        inside, ring = numpy.zeros_like(plain), plain.copy()
+        inside[20:35, 10:40] = plain[20:35, 10:40]
+        ring[19:36, 9:41], ring[21:34, 11:39] = 255, plain[21:34, 11:39]
+        self.assertLooksLike(self.render((64, 64), "draw,overlays 0", self.saved(image)), inside, 0)
+        self.assertLooksLike(self.render((64, 64), "invert,overlays 1", self.saved(image)), 255 - ring, 0)
+
+
+class States(RenderTest):
+    def test_window_turn_flip_and_bitmap_shutter(self):
+        image = mr()
+        for rotation, flip in (0, "N"), (90, "N"), (90, "Y"), (180, "Y"), (270, "N"):
+            with self.subTest(rotation=rotation, flip=flip):
+                state = states.new_state([image])
+                state.update(states.item(ImageRotation=rotation, ImageHorizontalFlip=flip))
+                states.add_voi(state, WindowCenter=900, WindowWidth=1000)
+                states.add_overlay(state, 0x6000, states.plane((64, 64), (0, 0, 64, 4), (0, 0, 9, 40)))
+                states.add_bitmap_shutter(state, 0x6000, grey=0x8000)
+                ours = self.render_state((64, 64), "draw,window 900 1000", state, image)
+                self.assertLooksLike(ours, self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image)))
+
+    def test_a_bitmap_shutter_names_its_plane_by_group(self):
+        image = mr(PixelData=bytes(2 * 64 * 64), WindowCenter=600, WindowWidth=100)
+        states.add_overlay(image, 0x6002, states.plane((64, 64), (5, 9, 1, 1)))
+        states.add_overlay(image, 0x6004, states.plane((64, 64), (7, 7, 3, 3)))
+        states.add_bitmap_shutter(image, 0x6002, grey=0xFFFF)
+        self.assertEqual(numpy.argwhere(self.render((64, 64), "draw", self.saved(image))[..., 0]).tolist(), [[9, 5]])
+
+    def test_geometric_shutters(self):
+        image = mr()
+        state = states.new_state([image])
+        states.add_rectangular_shutter(state, (4, 6), (58, 60))
+        states.add_circular_shutter(state, (30, 34), 28)
+        states.add_polygonal_shutter(state, [(32, 1), (64, 50), (2, 62)], grey=0xFFFF)
+        states.add_voi(state, WindowCenter=2000, WindowWidth=4000)
+        hidden = self.render_state((64, 64), "draw", state, image)[..., 0] == 255
+        y, x = numpy.mgrid[1:65, 1:65]
+        sides = [x - 3.5, 58.5 - x, y - 5.5, 60.5 - y, 28.5 - numpy.hypot(x - 30, y - 34)]
+        for (ax, ay), (bx, by) in ((32, 1), (64, 50)), ((64, 50), (2, 62)), ((2, 62), (32, 1)):
+            sides.append(((bx - ax) * (y - ay) - (by - ay) * (x - ax)) / numpy.hypot(bx - ax, by - ay))
+        depth = numpy.min(sides, axis=0)
+        self.assertTrue(hidden[depth < -1].all())
+        self.assertFalse(hidden[depth > 1].any())
+
+    def test_displayed_areas(self):
+        image = mr()
+        whole = self.render((64, 64), "auto", self.saved(image))
+        with self.subTest("a turned part fills its cell"):
+            state = states.new_state([image])
+            state.update(states.item(ImageRotation=90, ImageHorizontalFlip="Y",
+                                     DisplayedAreaSelectionSequence=[states.displayed_area((42, 24), (3, 5))]))
+            self.assertLooksLike(self.render_state((20, 40), "auto", state, image), whole[4:24, 2:42].swapaxes(0, 1), 0)
+        for mode, more, want in [
+            ("SCALE TO FIT", {"PresentationPixelAspectRatio": [1, 2]}, "zoom 1 aspect 0.5"),
+            ("MAGNIFY", {"PresentationPixelMagnificationRatio": 3}, "zoom 3 aspect 1"),
+            ("TRUE SIZE", {"PresentationPixelSpacing": [0.14, 0.56]}, "zoom 0.5 aspect 0.25"),
+        ]:
+            with self.subTest(mode):
+                state = states.new_state([image])
+                state.DisplayedAreaSelectionSequence = [states.displayed_area((1, 1), (64, 64), mode, **more)]
+                self.render_state((128, 128), "draw", state, image)
+                self.assertIn(want, self.said)
+
+    def test_annotations_in_display_units_go_by_the_displayed_area(self):
+        image = mr(PixelData=bytes(2 * 64 * 64))
+        state = states.new_state([image])
+        state.DisplayedAreaSelectionSequence = [states.displayed_area((33, 17), (64, 48))]
+        states.add_voi(state, WindowCenter=600, WindowWidth=100)
+        states.add_annotation(state, [states.graphic("POINT", [(0.25, 0.125)], units="DISPLAY")],
+                              [states.text("box", box=((0.5, 0.5), (1, 1)), units="DISPLAY")])
+        lit = numpy.argwhere(self.render_state((256, 256), "draw,annotations", state, image)[..., 0])
+        self.assertEqual(lit[0].tolist(), [32, 64])
+        self.assertLessEqual(numpy.abs((lit[1:].min(0) + lit[1:].max(0)) / 2 - 192).max(), 1)
+
+
+class Subtraction(RenderTest):
+    VESSEL = numpy.s_[20:24, 5:61]
+
+    def run_of(self, operation, **mask):
+        """Five frames of 61 by 61 pixels; a vessel fills in the last two."""
+        frames = numpy.stack([mr().pixel_array[:61, :61] + 300] * 5)
+        frames[3:, self.VESSEL[0], self.VESSEL[1]] -= 400
+        image = mr(Rows=61, Columns=61, NumberOfFrames=5, PixelData=frames.tobytes(), **UNSIGNED, **NO_WINDOW)
+        states.add_mask(image, operation, **mask)
+        return self.saved(image)
+
+    def test_only_what_differs_is_left(self):
+        for operation, mask, steps in [
+            ("AVG_SUB", {"MaskFrameNumbers": [1]}, "image 3,draw"),
+            ("AVG_SUB", {"MaskFrameNumbers": [1, 2], "ContrastFrameAveraging": 2}, "image 3,window 2048 4096"),
+            ("TID", {"TIDOffset": 2}, "image 4,draw"),
+            ("AVG_SUB", {"MaskFrameNumbers": [1], "viewing_mode": "NAT"}, "image 3,draw,blend -1"),
+        ]:
+            with self.subTest(mask):
+                picture = self.render((61, 61), steps, self.run_of(operation, **mask))[..., 0]
+                self.assertLess(picture[self.VESSEL].max(), 30)
+                picture[self.VESSEL] = 255
+                self.assertGreaterEqual(picture.min(), 254)
+
+    def test_without_a_mask_frame_or_a_recommendation_the_frame_is_shown(self):
+        steps = "image 3,window 2048 4096"
+        plain = self.render((61, 61), steps, self.run_of("NONE"))
+        for mask in {"MaskFrameNumbers": [9]}, {"MaskFrameNumbers": [1], "viewing_mode": "NAT"}:
+            with self.subTest(mask):
+                self.assertLooksLike(self.render((61, 61), steps, self.run_of("AVG_SUB", **mask)), plain)
+
+
+if __name__ == "__main__":
+    unittest.main()
