@@ -91,7 +91,7 @@ class Images(RenderTest):
         for path in sample("SC_rgb_rle.dcm"), sample("ExplVR_BigEnd.dcm"), self.saved(indexed):
             with self.subTest(path.name):
                 self.check(path, "draw")
-                self.check(path, "turn 270,flip", "+Rl", "+Lv")
+                self.check(path, "zoom 1,turn 270,flip", "+Rl", "+Lv")
 
     def test_tables(self):
         voi = lambda bits: {"VOILUTSequence": [states.table(curve(2000, bits), bits, first=130)], **NO_WINDOW}
@@ -141,9 +141,10 @@ class States(RenderTest):
                 state = states.new_state([image])
                 state.update(states.item(ImageRotation=rotation, ImageHorizontalFlip=flip))
                 states.add_voi(state, WindowCenter=900, WindowWidth=1000)
-                states.add_overlay(state, 0x6000, states.plane((64, 64), (0, 0, 64, 4), (0, 0, 9, 40)))
-                states.add_bitmap_shutter(state, 0x6000, grey=0x8000)
-                ours = self.render_state((64, 64), "draw,window 900 1000", state, image)
+                if rotation == 0:  # DCMTK draws no other shutter, and this one only unturned
+                    states.add_overlay(state, 0x6000, states.plane((64, 64), (0, 0, 64, 4), (0, 0, 9, 40)))
+                    states.add_bitmap_shutter(state, 0x6000, grey=0x8000)
+                ours = self.render_state((64, 64), "draw", state, image)
                 self.assertLooksLike(ours, self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image)))
 
     def test_a_bitmap_shutter_names_its_plane_by_group(self):

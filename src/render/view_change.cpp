@@ -24,13 +24,12 @@ struct Applier {
   }
   void operator()(Zoom change) const {
     const double ratio = view.zoom != 0 ? change.zoom / view.zoom : 1;
-    view.pan = {view.pan.x * ratio, view.pan.y * ratio};
+    view.pan = view.pan * ratio;
     view.zoom = change.zoom;
   }
   void operator()(Pan change) const {
-    TgbRealValuePoint step{static_cast<double>(change.step.x), static_cast<double>(change.step.y)};
-    if (layers_follow_image) step = view.orientation.ToImage(step);
-    view.pan = {view.pan.x + step.x, view.pan.y + step.y};
+    const TgbRealValuePoint step = platform::ToReal(change.step);
+    view.pan = view.pan + (layers_follow_image ? view.orientation.ToImage(step) : step);
   }
 
   ViewSettings& view;

@@ -10,6 +10,11 @@ namespace {
 using namespace NUV_dicom::tags;
 using testing::ElementsAre;
 
+constexpr NUV_dicom::TanTag kReferencedSOPClassUID = 0x0008'1150, kReferencedSOPInstanceUID = 0x0008'1155;
+constexpr NUV_dicom::TanTag kWindowWidth = 0x0028'1051, kRescaleSlope = 0x0028'1053;
+constexpr NUV_dicom::TanTag kWindowExplanation = 0x0028'1055, kContentLabel = 0x0070'0080;
+constexpr NUV_dicom::TanTag kCreationDate = 0x0070'0082, kCreationTime = 0x0070'0083;
+
 const Attributes kTwelveBits = {{kBitsStored, "12"}, {kHighBit, "11"}};
 
 Attributes Windows(const std::string& centres, const std::string& widths) {
@@ -87,8 +92,8 @@ TEST_F(Instances, AStateWithoutARescaleDoesntKeepTheLastOne) {
       {kSOPInstanceUID, "1.9"},
       {kInstanceNumber, "1"},
       {kContentLabel, "RAW"},
-      {0x00700082, "20240102"},
-      {0x00700083, "030405"},
+      {kCreationDate, "20240102"},
+      {kCreationTime, "030405"},
       {kPresentationLUTShape, "IDENTITY"},
       Sequence(kReferencedSeriesSequence,
                {{{kSeriesInstanceUID, "1.2"}, Sequence(kReferencedImageSequence, {reference})}})};
@@ -124,8 +129,8 @@ TEST_F(Instances, GeometryComesFromTheFirstTwoImages) {
 }
 
 TEST_F(Instances, AnImageThatCantBeDecodedKeepsNobodyWaiting) {
-  Open({kTwelveBits, kTwelveBits + Attributes{{kPixelData, "7\\9\\9\\90", "OW"}}, std::nullopt});
-  EXPECT_EQ(module_.GetStackMinimum(), 7);
+  Open({kTwelveBits, kTwelveBits + Attributes{{kPixelData, "8\\9\\9\\90", "OW"}}, std::nullopt});
+  EXPECT_EQ(module_.GetStackMinimum(), 8);
   EXPECT_EQ(module_.GetStackMaximum(), 90);
   EXPECT_EQ(module_.GetImageValueSpan(0), 30);
   for (const int image : {-1, 2, 3}) {
@@ -140,7 +145,7 @@ TEST_F(Instances, AnImageThatCantBeDecodedKeepsNobodyWaiting) {
 }
 
 TEST_F(Instances, VOIItemsAreListedSelectedAndSwitchedOff) {
-  Open({Windows("25\\200", "11\\200") + Attributes{{kWindowCenterWidthExplanation, "SOFT\\BONE"}}});
+  Open({Windows("25\\200", "11\\200") + Attributes{{kWindowExplanation, "SOFT\\BONE"}}});
   EXPECT_EQ(module_.GetVOILutList(0), u"0SOFT\n0BONE\n");
   EXPECT_EQ(module_.GetVOIWindow(0), GreyWindow::Between(19, 30));
   EXPECT_EQ(module_.GetDefaultWindowHigh(), 30);

@@ -65,9 +65,8 @@ Placement::Placement(Size image, const ViewSettings& view, const TgbImageMatrixC
 }
 
 TgbRealValuePoint Placement::ImageToCell(TgbRealValuePoint point) const {
-  const TgbRealValuePoint step = orientation_.ToScreen(
-      {point.x * factors_.x - zoomed_.width / 2.0, point.y * factors_.y - zoomed_.height / 2.0});
-  return {centre_.x + step.x, centre_.y + step.y};
+  return centre_ + orientation_.ToScreen({point.x * factors_.x - zoomed_.width / 2.0,
+                                          point.y * factors_.y - zoomed_.height / 2.0});
 }
 
 TgbRealValuePoint Placement::CellToImage(TgbRealValuePoint point) const {

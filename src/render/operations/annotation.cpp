@@ -1,7 +1,5 @@
 #include "render/operations/annotation.h"
 
-#include <cmath>
-
 #include "display/instance/placement.h"
 
 namespace NUV_image {
@@ -78,8 +76,7 @@ class AnnotationWriter {
       return InImage(box.GetUnits(), (box.GetTopLeftX() + box.GetBottomRightX()) / 2,
                      (box.GetTopLeftY() + box.GetBottomRightY()) / 2);
     }
-    const TgbRealValuePoint anchor = InImage(object.GetAnchorPoint());
-    return {anchor.x - half_text.x, anchor.y - half_text.y};
+    return InImage(object.GetAnchorPoint()) - platform::ToReal(half_text);
   }
 
   // The object has the points that its type needs.
@@ -89,7 +86,7 @@ class AnnotationWriter {
       in_image.push_back(InImage(object.GetUnits(), point.x, point.y));
     if (object.GetGraphicType() == GraphicType::kCircle) {
       const auto [x, y] = in_image[0];
-      const double radius = std::hypot(in_image[1].x - x, in_image[1].y - y);
+      const double radius = (in_image[1] - in_image[0]).Length();
       in_image = {{x - radius, y - radius}, {x + radius, y + radius}};
     }
     std::vector<Point> points;

@@ -1,7 +1,6 @@
 #include "render/operations/shutter.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace NUV_image {
 namespace {
@@ -25,16 +24,11 @@ TgbRealValuePoint CentreOfPixel(const ndl::i2D_POINT<int>& vertex) {
   return {vertex.x - 0.5, vertex.y - 0.5};
 }
 
-// The corner of the cell's pixels that lies nearest.
-Point Nearest(const Placement& placement, TgbRealValuePoint point) {
-  const auto [x, y] = placement.ImageToCell(point);
-  return {platform::Truncate(std::floor(x + 0.5)), platform::Truncate(std::floor(y + 0.5))};
-}
-
 // The pixels with these two centres, and all between them.
 platform::Rect Box(const Placement& placement, TgbRealValuePoint a, TgbRealValuePoint b) {
-  const Point corners[] = {Nearest(placement, {std::min(a.x, b.x) - 0.5, std::min(a.y, b.y) - 0.5}),
-                           Nearest(placement, {std::max(a.x, b.x) + 0.5, std::max(a.y, b.y) + 0.5})};
+  const Point corners[] = {
+      placement.ImageToCell({std::min(a.x, b.x) - 0.5, std::min(a.y, b.y) - 0.5}).Rounded(),
+      placement.ImageToCell({std::max(a.x, b.x) + 0.5, std::max(a.y, b.y) + 0.5}).Rounded()};
   return platform::BoundingRect(corners);
 }
 
@@ -42,13 +36,13 @@ Figure Opening(const ndl::iSHUTTER& item, const Placement& placement) {
   if (item.GetShape() == ShutterShape::kPolygonal) {
     figure::Polyline outline;
     for (const auto& vertex : item.Vertices())
-      outline.points.push_back(Nearest(placement, CentreOfPixel(vertex)));
+      outline.points.push_back(placement.ImageToCell(CentreOfPixel(vertex)).Rounded());
     return outline;
   }
   const TgbRealValuePoint first = CentreOfPixel(item.Vertices().At(0));
   const TgbRealValuePoint second = CentreOfPixel(item.Vertices().At(1));
   if (item.GetShape() == ShutterShape::kRectangular) return figure::Rectangle{Box(placement, first, second)};
-  const double radius = std::hypot(second.x - first.x, second.y - first.y);
+  const double radius = (second - first).Length();
   return figure::Ellipse{
       Box(placement, {first.x - radius, first.y - radius}, {first.x + radius, first.y + radius})};
 }
