@@ -66,10 +66,12 @@ void Step(benchmark::State& state, Scene scene, Drag drag, double rotation = 0, 
 }
 
 // Scales first, which leaves it fewer pixels to window.
-void Dcmtk(benchmark::State& state, Scene scene) {
+void Dcmtk(benchmark::State& state, Scene scene, double fill = 1) {
   const ScratchFolder folder;
+  OFLog::configure(OFLogger::ERROR_LOG_LEVEL);
   const DicomImage image(WriteImage(folder, scene.image).c_str());
-  const unsigned long height = scene.cell.height, width = height * scene.image.width / scene.image.height;
+  const unsigned long height = fill * scene.cell.height,
+                      width = height * scene.image.width / scene.image.height;
   int n = 0;
   for (auto _ : state) {
     for (int cell = 0; cell < scene.grid.Area(); ++cell) {
@@ -87,6 +89,7 @@ void InMilliseconds(benchmark::internal::Benchmark* run) {
 BENCHMARK_CAPTURE(Dcmtk, four_slices, kFourSlices)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Step, four_slices_window, kFourSlices, Windowing)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Step, four_slices_pan, kFourSlices, Panning)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(Dcmtk, four_slices_zoomed, kFourSlices, 0.9)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Step, four_slices_zoom, kFourSlices, Zooming)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Dcmtk, radiograph, kRadiograph)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Step, radiograph_window, kRadiograph, Windowing)->Apply(InMilliseconds);

@@ -60,11 +60,17 @@ void Resampler::Resample(const Layout& layout, const std::uint8_t* source, Size 
   blend_.resize(stride + layout.channels);  // the last pixel has a neighbour too, of weight 0
   const std::size_t first = indexes_.front(), count = indexes_.back() + 1 - first;
   const std::size_t with_neighbour = std::min(count + layout.channels, stride - first);
+  const bool pixel_for_pixel =
+      across.factor == 1 && count == indexes_.size() && std::ranges::max(weights_) == 0;
 
   for (std::int32_t plane = 0; plane < layout.planes; ++plane, source += layout.PlaneSize(source_size)) {
     for (std::int32_t y = down.count - 1; y >= 0; --y, destination += indexes_.size()) {
       const Tap tap = TapAt(down.SourceOf(y), source_size.height);
       const std::uint8_t* upper = source + (source_size.height - 1 - tap.index) * stride + first;
+      if (pixel_for_pixel && tap.weight == 0) {
+        std::copy_n(upper, count, destination);
+        continue;
+      }
       BlendRows(upper, tap.weight ? upper - stride : upper, tap.weight, {&blend_[first], with_neighbour});
       PairUp(&blend_[first], layout.channels, {&pairs_[first], count});
       BlendPairs(pairs_.data(), indexes_.data(), weights_, destination);

@@ -20,11 +20,17 @@ void TgbImagePixelBuffer::GiveBack::operator()(std::uint8_t* memory) const {
 bool TgbImagePixelBuffer::Initialize(platform::Bytes pixels, platform::Size size, Color background) {
   const std::uint64_t bytes = Canvas::ByteCount(size);
   const bool can_copy = pixels.empty() || pixels.size() >= bytes;
-  if (bytes != GetPixels().size() || !can_copy) Release();
+  if (bytes == 0 || bytes > capacity_ || !can_copy) Release();
   if (bytes == 0 || !can_copy) return can_copy;
   if (bytes > kMaxBytes) throw TanNUVStdAllocatorException(TanNUVStdAllocatorException::kCannotAllocate);
-  if (!memory_)
-    memory_.reset(static_cast<std::uint8_t*>(TanMSVirtualMemoryAlloc().Allocate(bytes + kSpareBytes)));
+  if (!memory_) {
+    // A zoom changes the size at every step, and fresh pages cost more than rendering does.
+    const std::uint64_t capacity = std::min(bytes + bytes / 2, kMaxBytes);
+    memory_.reset(static_cast<std::uint8_t*>(TanMSVirtualMemoryAlloc().Allocate(capacity + kSpareBytes)));
+    capacity_ = capacity;
+  } else if (bytes != GetPixels().size() && pixels.empty()) {
+    std::memset(memory_.get(), 0, bytes);
+  }
   if (!pixels.empty()) std::memmove(memory_.get(), pixels.data(), bytes);
   size_ = size;
   had_pixels_ = true;
@@ -34,6 +40,7 @@ bool TgbImagePixelBuffer::Initialize(platform::Bytes pixels, platform::Size size
 
 void TgbImagePixelBuffer::Release() {
   memory_.reset();
+  capacity_ = 0;
   size_ = {};
 }
 

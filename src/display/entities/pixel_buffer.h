@@ -11,7 +11,7 @@ namespace NUV_image {
 // where one is given, and moved by its offsets. To draw one that never had pixels is a failure.
 class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
  public:
-  // While the number of bytes stays the same, so do the memory and what it holds; new memory is black.
+  // While the number of bytes stays the same, so does what they hold; otherwise the picture is black.
   // `pixels` are copied, unless there are none; when they are too few, the buffer is released and the answer
   // is false. Throws `TanNUVStdAllocatorException` when the memory can't be had.
   bool Initialize(platform::Bytes pixels, platform::Size size, Color background);
@@ -41,6 +41,7 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
   bool PaintAt(const Canvas& canvas, platform::Point corner, RasterOp op) const;
 
   std::unique_ptr<std::uint8_t, GiveBack> memory_;
+  std::uint64_t capacity_ = 0;
   platform::Size size_;
   platform::Point offset_;
   bool had_pixels_ = false;
