@@ -155,7 +155,7 @@ class Loading(ProbeTest):
             ("padding", signed[:1], {"more": padding}, signed[:1].clip(min=-1830), False),
             ("a rescale gives a sign", words, {"RescaleSlope": 1, "RescaleIntercept": -2000}, signed, False),
             ("a steep slope", words, {"RescaleSlope": 1000, "RescaleIntercept": 0}, words * 16, False),
-            ("a modality table", signed, {"ModalityLUTSequence": halves}, (words // 2).astype("<i2"), False),
+            ("a modality table", signed, {"ModalityLUTSequence": halves}, words // 2, False),
             ("planes", rgb, {"PlanarConfiguration": 1}, rgb, True),
             ("colours aren't rescaled", rgb, {"RescaleSlope": 2, "RescaleIntercept": -9}, rgb, False),
             ("16-bit colour", rgb.astype("<u2") * 256 + 7, {"PlanarConfiguration": 1}, rgb, True),

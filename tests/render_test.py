@@ -74,6 +74,13 @@ class Images(RenderTest):
                 self.assertEqual(hashlib.sha1(grey.tobytes()).hexdigest()[:12], digest)
         self.assertIn("window 135.5 2063\n", self.said)
 
+    def test_sharpening(self):
+        pixels = mr().pixel_array.astype(int)
+        nine = sum(pixels[y:y + 62, x:x + 62] for y in range(3) for x in range(3))
+        pixels[1:63, 1:63] = (10 * pixels[1:63, 1:63] - nine).clip(127, 2145)
+        ours = self.render((64, 64), "sharpen 2,sharpen 9,window 1000 2000", sample("MR_small.dcm"))[..., 0]
+        self.assertLooksLike(ours, (pixels * 255 / 2000 + 0.5).astype(int).clip(0, 255), 0)
+
     def test_statistics(self):
         self.render((16, 16), "statistics 10 20", sample("CT_small.dcm"))
         self.assertIn("Min.:-861.0,\nMax.:-100.0,\nMean:-781.8,\nStd.Dev.:71.9\n", self.said)
@@ -101,6 +108,10 @@ class Images(RenderTest):
                       "PixelData": (numpy.arange(4096) // 16).astype("u1").tobytes()}
         for name, attributes, option in [
             ("modality", UNSIGNED | modality, "+Wi"),
+            ("modality of signed pixels", modality, "+Wi"),
+            ("signed pixels lifted above zero",
+             {"RescaleSlope": 1, "RescaleIntercept": 32768, "WindowCenter": 33400}, "+Wi"),
+            ("falling rescale", UNSIGNED | {"RescaleSlope": -1, "RescaleIntercept": 4095, "WindowCenter": 3400}, "+Wi"),
             ("rescale below zero", UNSIGNED | {"RescaleSlope": 2, "RescaleIntercept": -1000}, "+Wi"),
             ("8-bit VOI", UNSIGNED | voi(8), "+Wl"),
             ("VOI with more bits than are stored", UNSIGNED | voi(16), "+Wl"),

@@ -21,7 +21,9 @@ bool TgbImageInstanceStack::AttachImageSet(ndl::TanDICOMInstanceStack& image_set
   for (std::int32_t image = 0; image < count; ++image) {
     auto instance = std::make_unique<TgbImageInstance>(image_set);
     ViewSettings& view = instance->view();
-    view.auto_window = !module_.HasShownVOI(image);
+    // To wait for those that the loader is at would be to follow it through the whole set.
+    view.auto_window =
+        image_set.GetImage(image).state() != ndl::ImageState::kLoaded || !module_.HasShownVOI(image);
     if (!view.auto_window) window = module_.GetVOIWindow(image);
     view.window = window;
     view.aspect = module_.GetPixelAspect();

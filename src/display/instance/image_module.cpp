@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "stack/instance_stack.h"
 
@@ -14,7 +15,6 @@ using platform::Truncate;
 
 constexpr std::string_view kPetImageStorage = "1.2.840.10008.5.1.4.1.1.128";
 constexpr std::string_view kNuclearMedicineImageStorage = "1.2.840.10008.5.1.4.1.1.20";
-constexpr double kNarrowestWindow = 2;
 
 ValueRange RangeOfBits(std::int32_t bits, bool is_signed) {
   const double count = std::exp2(bits), lowest = is_signed ? -count / 2 : 0;
@@ -89,6 +89,11 @@ void TgbImageInstanceModule::SetValueRange(ValueRange range) {
 
 bool TgbImageInstanceModule::IsOutputSigned(std::int32_t image) const {
   const CurrentState state = StateOf(image);
+  // Where it makes a difference the pixels tell, whatever tables they have been through.
+  if (const auto range = state ? state.image().valueRange() : std::nullopt) {
+    if (range->minimum < 0 || range->maximum > std::numeric_limits<std::int16_t>::max())
+      return range->minimum < 0;
+  }
   if (IsTable(state.ShownVOI())) return false;
   if (IsSigned()) return true;
   const ndl::iDICOM_MODALITY_LUT* item = ModalityLUTOf(state, GetPhotometricCode());
@@ -153,11 +158,12 @@ ValueRange TgbImageInstanceModule::WindowBounds(std::int32_t image) const {
 
 GreyWindow TgbImageInstanceModule::LimitWindow(std::int32_t image, GreyWindow window) const {
   ValueRange range = GetValueRange();
-  if (const CurrentState state = StateOf(image); IsTable(state.ShownVOI())) {
-    range = Union(range, BoundsOf(state.ShownVOI()));
+  if (const CurrentState state = StateOf(image)) {
+    range = Union(range, state.image().valueRange().value_or(range));
+    if (IsTable(state.ShownVOI())) range = Union(range, BoundsOf(state.ShownVOI()));
   }
   const double low = range.minimum, high = range.maximum;
-  return {.width = std::max(std::min(window.width, high - low), kNarrowestWindow),
+  return {.width = std::max(std::min(window.width, high - low), GreyWindow::kNarrowest),
           .centre = std::min(std::max(window.centre, low), high)};
 }
 

@@ -54,7 +54,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::int32_t GetDefaultWindowHigh() const { return default_window_high_; }
   void SetDefaultWindowHigh(std::int32_t value) { default_window_high_ = value; }
   void SetDefaultWindow(const GreyWindow& window);
-  // Centred inside the value range, no wider than that, and at least 2 wide. A VOI table widens the range.
+  // Centred inside the value range, no wider than that, and at least 2 wide. The range is widened to
+  // hold that image's own pixels and the values of its VOI table.
   GreyWindow LimitWindow(std::int32_t image, GreyWindow window) const;
 
   bool IsImageReady(std::int32_t image) const;

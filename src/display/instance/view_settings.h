@@ -11,6 +11,8 @@ using TgbRealValuePoint = platform::RealPoint;
 
 // The pixel values that are spread from black to white.
 struct GreyWindow {
+  static constexpr double kNarrowest = 2;
+
   double width = 256;
   double centre = 128;
 

@@ -124,6 +124,7 @@ bool TgbImageOperationGraphicAnnotation::DrawAnnotationItems(const ViewSettings&
     layer->Shapes().Clear();
     layer->Notes().Clear();
   }
+  if (!image().GetStackImage()) return true;
   const CurrentState state = image().GetState();
   if (!state || state->Objects.GraphicAnnotation.IsEmpty()) return true;
   const AnnotationWriter writer(cell().EnsureLayer(kAnnotationLayer), Placement(module(), view, cell()),

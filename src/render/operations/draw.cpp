@@ -62,7 +62,7 @@ bool TgbImageOperationDraw::Draw(const ViewChange& change) try {
   if (!StoreInCell(placed, placement, cell())) return false;
   if (std::holds_alternative<view_change::Window>(change)) StoreWindow(*window);
   return true;
-} catch (const std::bad_alloc&) {
+} catch (const std::exception&) {
   return false;
 }
 
@@ -87,21 +87,20 @@ void TgbImageOperationDraw::StoreWindow(const GreyWindow& window) {
 
 Bytes TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
                                           const std::optional<GreyWindow>& window) {
-  const FrameLayout layout = module().LayoutOf(image().GetImageIndex());
-  if (frame->GetPixels().size() < layout.ByteCount()) return {};
-  const MutableBytes levels = ResizeOperationBuffer(levels_, layout.SampleCount());
-  const Recipe recipe{image().GetImageIndex(), frame->GetDecoding(), layout.is_signed,
-                      module().GetSharpening(), window};
+  const std::int32_t index = image().GetImageIndex();
+  const Source source{index, frame->GetDecoding(), module().LayoutOf(index), module().GetSharpening()};
+  if (frame->GetPixels().size() < source.layout.ByteCount()) return {};
+  const Bytes pixels = EnhanceEdges(frame, source);
+  const MutableBytes levels = ResizeOperationBuffer(levels_, source.layout.SampleCount());
 
   if (HasMaskOperation(image())) {
     levels_recipe_.reset();
-    const Bytes source = EnhanceEdges(frame, layout, recipe.sharpening);
     const bool subtracted =
-        window ? mask_.SubtractWithWindow(source, levels, *window) : mask_.SubtractAuto(source, levels);
+        window ? mask_.SubtractWithWindow(pixels, levels, *window) : mask_.SubtractAuto(pixels, levels);
     return subtracted && mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
   }
-  if (levels_recipe_ != recipe) {
-    const auto used = ApplyWindow(EnhanceEdges(frame, layout, recipe.sharpening), layout, window, levels);
+  if (const Recipe recipe{source, window}; levels_recipe_ != recipe) {
+    const auto used = ApplyWindow(pixels, source.layout, window, levels);
     if (!used) return {};
     levels_recipe_ = recipe;
     levels_window_ = *used;
@@ -110,12 +109,14 @@ Bytes TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
   return levels;
 }
 
-Bytes TgbImageOperationDraw::EnhanceEdges(const ndl::FrameHandle& frame, const FrameLayout& layout,
-                                          double strength) {
+Bytes TgbImageOperationDraw::EnhanceEdges(const ndl::FrameHandle& frame, const Source& source) {
   const std::optional<ValueRange> range = frame->GetImage().valueRange();
-  if (strength == 0 || !range) return frame->GetPixels();
-  const MutableBytes sharpened = ResizeOperationBuffer(sharpened_, layout.ByteCount());
-  Convolve3x3(layout, frame->GetPixels(), sharpened, strength, range->minimum, range->maximum);
+  if (source.sharpening == 0 || !range) return frame->GetPixels();
+  const MutableBytes sharpened = ResizeOperationBuffer(sharpened_, source.layout.ByteCount());
+  if (std::exchange(sharpened_source_, source) != source) {
+    Convolve3x3(source.layout, frame->GetPixels(), sharpened, source.sharpening, range->minimum,
+                range->maximum);
+  }
   return sharpened;
 }
 

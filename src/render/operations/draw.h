@@ -22,12 +22,17 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
   bool Run(const OperationParameters<OperationKind::kDraw>& parameters);
 
  private:
-  // All that the levels of a frame depend on.
-  struct Recipe {
+  // All that a sharpened frame depends on, and all that its levels do.
+  struct Source {
     std::int32_t image;
     std::uint64_t decoding;
-    bool is_signed;
+    FrameLayout layout;
     double sharpening;
+
+    friend bool operator==(const Source&, const Source&) = default;
+  };
+  struct Recipe {
+    Source source;
     std::optional<GreyWindow> window;  // none: that of all its values
 
     friend bool operator==(const Recipe&, const Recipe&) = default;
@@ -36,15 +41,16 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
   bool Draw(const ViewChange& change);
   std::optional<GreyWindow> ChooseWindow(const ViewChange& change);
   platform::Bytes PrepareFrame(const ndl::FrameHandle& frame, const std::optional<GreyWindow>& window);
-  platform::Bytes EnhanceEdges(const ndl::FrameHandle& frame, const FrameLayout& layout, double strength);
+  platform::Bytes EnhanceEdges(const ndl::FrameHandle& frame, const Source& source);
   void StoreWindow(const GreyWindow& window);
   void MarkFrameUnavailable();
   void UpdateInformationLayer();
 
   TgbImageOperationShutter shutter_;
   TgbImageOperationMask mask_;
+  // The steps of a drag use them again.
   std::vector<std::uint8_t> sharpened_;
-  // Panning and zooming use them again.
+  std::optional<Source> sharpened_source_;
   std::vector<std::uint8_t> levels_;
   std::optional<Recipe> levels_recipe_;
   GreyWindow levels_window_;

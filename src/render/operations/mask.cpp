@@ -15,7 +15,6 @@ using platform::MutableBytes;
 
 constexpr double kWhite = 255;
 constexpr double kMiddleGrey = 128;
-constexpr double kNarrowestWindow = 2;
 
 }  // namespace
 
@@ -26,7 +25,8 @@ bool TgbImageOperationMask::SubtractAuto(Bytes frame, MutableBytes levels) {
 
 bool TgbImageOperationMask::SubtractWithWindow(Bytes frame, MutableBytes levels, const GreyWindow& window) {
   const GreyWindow bounds = module().GetVOIWindow(image().GetImageIndex());
-  mask_window_ = {.width = bounds.width > 0 ? bounds.width : kNarrowestWindow, .centre = bounds.centre + 0.5};
+  mask_window_ = {.width = bounds.width > 0 ? bounds.width : GreyWindow::kNarrowest,
+                  .centre = bounds.centre + 0.5};
   const double scale = kWhite / mask_window_.width;
   display_window_ = {.width = window.width * scale,
                      .centre = std::trunc(window.centre - mask_window_.centre) * scale + kMiddleGrey};

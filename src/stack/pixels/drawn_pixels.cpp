@@ -10,6 +10,12 @@ namespace {
 using NUV_image::SampleFormat;
 using platform::MutableBytes;
 
+// Signed samples too come out unsigned from a table, or from a rescale that lifts them all above zero.
+bool IsSignedAfter(const iDICOM_MODALITY_LUT& modality, const SampleFormat& format) {
+  const auto* rescale = modality.GetFormula();
+  return rescale && NUV_image::IsRescaleOutputSigned({rescale->slope, rescale->intercept}, format);
+}
+
 // `format` follows the samples through the steps.
 bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, SampleFormat& format,
                        MutableBytes samples) {
@@ -20,7 +26,7 @@ bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, 
     modality = &tables.ModalityLUT.GetActive();
     if (!ApplyModality(*modality, format, is_colour, samples)) return false;
   }
-  if (modality && !is_colour) format.is_signed |= modality->IsOutputSigned();
+  if (modality && !is_colour) format.is_signed = IsSignedAfter(*modality, format);
 
   const auto apply_if_table = [&](const auto& view) {
     const auto* item = view.GetTableInUse();
