@@ -1,14 +1,14 @@
 #include "components/visual_object/texts.h"
 
 #include <algorithm>
-#include <charconv>
 
-#include "platform/text.h"
+#include "platform/decimals.h"
 
 namespace visual_object {
 namespace {
 
 using NUV_image::MeasurementKind;
+using platform::WithDecimals;
 
 constexpr std::u16string_view kPlace = u"%.Nf";
 constexpr std::size_t kDigitsAt = kPlace.find(u'N');
@@ -19,12 +19,6 @@ std::size_t FindPlace(std::u16string_view format) {
   };
   const auto found = std::search(format.begin(), format.end(), kPlace.begin(), kPlace.end(), fits);
   return found == format.end() ? format.npos : found - format.begin();
-}
-
-std::u16string Fixed(double value, int digits) {
-  char text[2 * std::numeric_limits<double>::max_exponent10];
-  return platform::Widen(
-      {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed, digits).ptr});
 }
 
 std::u16string_view NameOf(MeasurementKind kind) {
@@ -51,7 +45,7 @@ std::u16string Escaped(std::u16string_view text) {
     const std::u16string_view before = text;
     const char32_t c = platform::TakeCharacter(text);
     if (std::u32string_view(U"&<>\t\r\n").find(c) != std::u32string_view::npos) {
-      escaped += u"&#" + Fixed(c, 0) + u';';
+      escaped += u"&#" + WithDecimals(c, 0) + u';';
     } else {
       escaped += IsAllowedInXml(c) ? before.substr(0, before.size() - text.size()) : u"\uFFFD";
     }
@@ -68,7 +62,7 @@ std::u16string WithValue(std::u16string_view format, double value) {
   const std::size_t place = FindPlace(format);
   return place == text.npos
              ? text
-             : text.replace(place, kPlace.size(), Fixed(value, text[place + kDigitsAt] - u'0'));
+             : text.replace(place, kPlace.size(), WithDecimals(value, text[place + kDigitsAt] - u'0'));
 }
 
 std::u16string XmlElement(MeasurementKind kind, std::span<const platform::RealPoint> points,
@@ -77,7 +71,7 @@ std::u16string XmlElement(MeasurementKind kind, std::span<const platform::RealPo
   xml.append(NameOf(kind)).append(u"\">");
   for (const platform::RealPoint& point : points) {
     const auto [x, y] = mapping(point);
-    xml += u"<Point X=\"" + Fixed(x, 2) + u"\" Y=\"" + Fixed(y, 2) + u"\"/>";
+    xml += u"<Point X=\"" + WithDecimals(x, 2) + u"\" Y=\"" + WithDecimals(y, 2) + u"\"/>";
   }
   return xml + u"<Text>" + Escaped(text) + u"</Text></Measurement>\n";
 }

@@ -105,6 +105,9 @@ class VisualObject final : public platform::ComObject<NUV_image_com::IVisualObje
   bool Refresh() override {
     return Change([&] { is_measured_ = false; });
   }
+  bool Describe(const MeasurementFormat& format) override {
+    return figure_ && figure_->HasValue() && Try([&] { SetText(figure_->Describe(format)); });
+  }
 
   std::span<const RealPoint> GetPoints() const override {
     return figure_ ? figure_->points() : std::span<const RealPoint>();

@@ -97,6 +97,8 @@ class IVisualObject : public platform::IUnknown {
   virtual void SetText(std::u16string_view text) = 0;
   // Measures again.
   virtual bool Refresh() = 0;
+  // The same in that format, also when it isn't active.
+  virtual bool Describe(const NUV_image::MeasurementFormat& format) = 0;
 
   // Ends, corners or the one point; of an ellipse or a rectangle two opposite corners. Good until the next
   // change.

@@ -52,6 +52,7 @@ void TgbImageEngineOperarionBasis::DrawOrientationLabelsAll(bool clear) const {
 void TgbImageEngineOperarionBasis::ReleaseCells() const {
   for (const auto& cell : setting_.matrix()) {
     cell->EnsureLayer(kImageLayer).Shapes().Clear();
+    ReleaseMeasurementLayer(*cell);
     if (TgbImageLayer* texts = cell->Layers().GetLayerUnchecked(kInformationLayer)) texts->Notes().Clear();
   }
 }

@@ -18,10 +18,6 @@ void TgbImageInstance::SetViewOption28(bool independent) {
   if (!independent) module_->GetPaletteStorage().SetFrameIndex(image_index_);
 }
 
-void TgbImageInstance::SetCenterFromRect(const platform::Rect& cell) {
-  cell_centre_ = {cell.left + cell.width() / 2, cell.top + cell.height() / 2};
-}
-
 void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {
   ViewSettings& copy = target.view();
   if (state_property_.IsGeometryShared()) {

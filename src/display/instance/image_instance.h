@@ -6,17 +6,17 @@
 #include "display/instance/reference_lines.h"
 #include "display/instance/state_property.h"
 #include "display/instance/view_accessors.h"
+#include "display/measurement/measured_view.h"
 #include "include/components/visual_info.h"
 #include "stack/frame_handle.h"
 
 namespace NUV_image {
 
 // One image of a stack as a viewer shows it. The engine and the worker use it, one after the other.
-class TgbImageInstance : public ViewAccessors {
+class TgbImageInstance : public ViewAccessors, public MeasuredView {
  public:
   // The image set and the module are borrowed. The owner gives it the module before anything else.
   explicit TgbImageInstance(ndl::TanDICOMInstanceStack& image_set) : image_set_(image_set) {}
-  virtual ~TgbImageInstance() = default;
 
   ndl::TanDICOMInstanceStack& GetImageStack() const { return image_set_; }
   TgbImageInstanceModule& GetModule() const { return *module_; }
@@ -37,16 +37,14 @@ class TgbImageInstance : public ViewAccessors {
   // The user has marked the image: it belongs to the subset.
   bool GetViewOption29() const { return marked_; }
   void SetViewOption29(bool marked) { marked_ = marked; }
-  // The display scale at which the measurements were last laid out.
-  double GetViewValue30() const { return measurement_scale_; }
-  void SetViewValue30(double scale) { measurement_scale_ = scale; }
   // The picture is coloured through a palette.
   bool GetViewOption62() const { return coloured_; }
   void SetViewOption62(bool coloured) { coloured_ = coloured; }
 
-  // The centre of the cell that it was last drawn in; (0, 0) before that.
-  platform::Point cell_centre() const { return cell_centre_; }
-  void SetCenterFromRect(const platform::Rect& cell);
+  // Whether it is a line that no measurement region gives a unit.
+  bool NeedsCalibration(const Measurement& measurement) const;
+  // Teaches the module how large a pixel is. No text is written anew.
+  void CalibrateFrom(const Measurement& line, double length, const std::u16string& unit) const;
 
   // Makes `target` look like this one. Geometry and window go along only while the geometry is shared.
   void CopyViewSettingsTo(TgbImageInstance& target) const;
@@ -59,14 +57,16 @@ class TgbImageInstance : public ViewAccessors {
   const TgbPresentationStateProperty& GetPresentationStatePropertyConst() const { return state_property_; }
 
  private:
+  const ndl::TanDICOMImageViewMeasurementRegion* FindMeasurementRegion(const platform::RealRect& box) const;
+  PixelScale ScaleOf(MeasurementKind kind, const platform::RealRect& box) const override;
+  Samples LendSamples() const override;
+
   ndl::TanDICOMInstanceStack& image_set_;
   TgbImageInstanceModule* module_ = nullptr;
   std::int32_t image_index_ = 0;
   bool independent_ = false;
   bool marked_ = false;
   bool coloured_ = false;
-  double measurement_scale_ = 1;
-  platform::Point cell_centre_;
   TgbReferenceLines reference_lines_;
   TgbPresentationStateProperty state_property_;
 };

@@ -15,13 +15,11 @@ std::vector<std::int32_t> Crossings(std::span<const TgbRealValuePoint> vertices,
   std::vector<std::int32_t> columns;
   for (std::size_t i = 0; i < vertices.size(); ++i) {
     const TgbRealValuePoint from = vertices[i], to = vertices[(i + 1) % vertices.size()];
-    if ((y - from.y) * (y - to.y) < 0 && std::abs(to.y - from.y) >= 1) {
+    if ((from.y <= y) != (to.y <= y)) {
       columns.push_back(Truncate(from.x + (y - from.y) * (to.x - from.x) / (to.y - from.y)));
     }
   }
   std::ranges::sort(columns);
-  if (columns.size() >= 2 && columns.back() == columns[columns.size() - 2]) columns.pop_back();
-  if (columns.size() >= 2 && columns[0] == columns[1]) columns.erase(columns.begin());
   return columns;
 }
 

@@ -48,7 +48,7 @@ struct TgbPixelDataFunctorEllipse : TgbPixelDataFunctorBasis {
   TgbPixelDataFunctorEllipse(const platform::Rect& clip, const platform::Rect& bounds);
 };
 
-// A row that runs exactly through a vertex crosses neither of its edges.
+// The pixels that are enclosed an odd number of times.
 struct TgbPixelDataFunctorPolygon : TgbPixelDataFunctorBasis {
   TgbPixelDataFunctorPolygon(const platform::Rect& clip, const platform::Rect& bounds,
                              std::span<const TgbRealValuePoint> vertices);

@@ -74,6 +74,11 @@ TgbRealValuePoint Placement::CellToImage(TgbRealValuePoint point) const {
   return {(step.x + zoomed_.width / 2.0) / factors_.x, (step.y + zoomed_.height / 2.0) / factors_.y};
 }
 
+PictureMap Placement::map() const {
+  return {ImageToCell({}) - TgbRealValuePoint{0.5, 0.5},
+          {orientation_.ToScreen({factors_.x, 0}), orientation_.ToScreen({0, factors_.y})}};
+}
+
 Rect Placement::ZoomRect() const {
   const auto in_zoomed_image = [this](std::int32_t x, std::int32_t y) {
     const TgbRealValuePoint step = orientation_.ToImage({x - centre_.x, y - centre_.y});

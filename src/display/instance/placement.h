@@ -1,6 +1,7 @@
 #pragma once
 
 #include "display/cells/cell.h"
+#include "display/cells/picture_map.h"
 #include "display/instance/image_module.h"
 #include "display/instance/view_settings.h"
 
@@ -25,6 +26,7 @@ class Placement {
   // rectangle, and back.
   TgbRealValuePoint ImageToCell(TgbRealValuePoint point) const;
   TgbRealValuePoint CellToImage(TgbRealValuePoint point) const;
+  PictureMap map() const;
 
   // What is rendered, in those coordinates: the whole image, but cut to the cell in each direction in which
   // it is the larger one. Never empty.

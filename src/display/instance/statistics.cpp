@@ -1,22 +1,10 @@
 #include "display/instance/statistics.h"
 
-#include <charconv>
-#include <limits>
-
-#include "platform/text.h"
+#include "platform/decimals.h"
 
 namespace NUV_image {
-namespace {
 
 using platform::Rect;
-
-std::u16string WithOneDecimal(double number) {
-  char text[std::numeric_limits<double>::max_exponent10 + 4];
-  return platform::Widen(
-      {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 1).ptr});
-}
-
-}  // namespace
 
 bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout& layout) {
   const bool known_depth = layout.bits_allocated == 8 || layout.bits_allocated == 16;
@@ -53,7 +41,8 @@ std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& statisti
   std::u16string text;
   const auto add = [&](const Line& line, double value) {
     if (line.shown)
-      text += (text.empty() ? u"" : u",\n") + line.name + u':' + WithOneDecimal(value / suv_factor_);
+      text +=
+          (text.empty() ? u"" : u",\n") + line.name + u':' + platform::WithDecimals(value / suv_factor_, 1);
   };
   add(minimum_, statistics.minimum);
   add(maximum_, statistics.maximum);

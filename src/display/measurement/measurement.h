@@ -58,6 +58,7 @@ class TanMeasurementObjectImpl : public Transformable<TanMeasurementObjectImpl> 
   void SetText(std::u16string_view text) { Ask(&Visual::SetText, text); }
   // Brings the shown value up to date.
   bool Normalize() { return Ask(&Visual::Refresh); }
+  bool Describe(const NUV_image::MeasurementFormat& format) { return Ask(&Visual::Describe, format); }
 
   std::span<const RealPoint> GetPoints() const { return Ask(&Visual::GetPoints); }
   platform::RealRect GetBounds() const { return Ask(&Visual::GetBounds); }

@@ -56,6 +56,7 @@ class TanMeasurementObjectSetImpl final : public Transformable<TanMeasurementObj
   void DeactivateActive();
   // Of the first measurement that is active, visible and editable; -1 when there is none.
   std::int32_t GetActiveIndex() const;
+  Measurement* Active() const { return GetActiveIndex() < 0 ? nullptr : &At(GetActiveIndex()); }
 
   // Drags the measurement that is hit. `step` becomes what was applied.
   bool ResizeAt(RealPoint at, RealPoint& step);

@@ -38,8 +38,10 @@ bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>&
     view = before;
     return false;
   }
-  image().SetCenterFromRect(cell().GetRect());
   if (module().GetDrawOptionA()) UpdateInformationLayer();
+  auto* information = image().GetInformation();
+  image().FollowPicture(cell(), Placement(module(), view, cell()).map(),
+                        information ? information->GetFont() : platform::Font());
   return shutter_.Render(view);
 }
 

@@ -7,6 +7,10 @@ const TanDICOMImageView& TanDICOMInstanceStackImage::view() const {
   return complete_ ? view_ : unknown;
 }
 
+const TanDICOMImageViewMeasurementRegions& TanDICOMInstanceStackImage::measurementRegions() const {
+  return complete_ ? regions_ : set_.measurementRegions;
+}
+
 bool TryGetFrameMinValue(const TanDICOMInstanceStackImage& image, std::int32_t& value) {
   const auto range = image.valueRange();
   if (range) value = range->minimum;

@@ -48,6 +48,8 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const TanDICOMImageViewImagePlane& imagePlane() const { return view().imagePlane; }
   const TanDICIMImageViewPixelData& pixelData() const { return view().pixelData; }
   const TanDICOMImageViewGeneralImage& generalImage() const { return view().generalImage; }
+  // Its own: the images of a series needn't have one spacing, nor those of an ultrasound one depth.
+  const TanDICOMImageViewMeasurementRegions& measurementRegions() const;
   double frameTime() const { return view().frameTime; }
   const std::string& sopClassUID() const { return set_.sopClassUID; }
   const std::string& sopInstanceUID() const { return view().sopInstanceUID; }
@@ -65,6 +67,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const SetDescription& set_;
   mutable std::recursive_mutex mutex_;
   TanDICOMImageView view_;
+  TanDICOMImageViewMeasurementRegions regions_;
   std::shared_ptr<const ModuleSets> modules_;  // the default state points into them
   std::atomic<bool> complete_ = false;
   std::atomic<ImageState> state_ = ImageState::kQueued;

@@ -1,0 +1,98 @@
+// What the pixels of an image measure.
+#include <algorithm>
+
+#include "display/instance/image_instance.h"
+#include "platform/decimals.h"
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::RealPoint;
+using platform::RealRect;
+using Region = ndl::TanDICOMImageViewMeasurementRegion;
+
+constexpr double kMillimetresPerInch = 25.4;
+
+// A region of low priority counts before any other. Of several, one must hold all the rest.
+const Region* SelectMeasurementRegion(const ndl::TanDICOMImageViewMeasurementRegions& regions,
+                                      const Region& box) {
+  std::vector<const Region*> candidates;
+  for (const Region& region : regions) {
+    const bool has_unit = region.unitX != u"pixels" || region.unitY != u"pixels";
+    if (has_unit && region.Contains(box)) candidates.push_back(&region);
+  }
+  if (std::ranges::any_of(candidates, &Region::flags))
+    std::erase_if(candidates, [](const Region* region) { return !region->flags; });
+  for (const Region* outer : candidates) {
+    if (std::ranges::all_of(candidates, [&](const Region* inner) { return outer->Contains(*inner); }))
+      return outer;
+  }
+  return nullptr;
+}
+
+RealRect HeldInside(const RealRect& box, platform::Size size) {
+  const auto x = [&](double value) { return std::clamp<double>(value, 0, size.width); };
+  const auto y = [&](double value) { return std::clamp<double>(value, 0, size.height); };
+  return {x(box.left), y(box.top), x(box.right), y(box.bottom)};
+}
+
+std::u16string AxisText(std::u16string_view axis, double value, const std::u16string& unit) {
+  return u'Δ' + std::u16string(axis) + platform::WithDecimals(value, 2) + u' ' + unit + u"; ";
+}
+
+}  // namespace
+
+const Region* TgbImageInstance::FindMeasurementRegion(const RealRect& box) const {
+  if (HeldInside(box, module_->layout().size) != box) return nullptr;
+  const auto pixel = platform::Truncate<std::uint32_t>;
+  Region under;
+  under.minX = pixel(box.left);
+  under.minY = pixel(box.top);
+  under.maxX = pixel(box.right);
+  under.maxY = pixel(box.bottom);
+  return SelectMeasurementRegion(image_set_.GetImage(image_index_).measurementRegions(), under);
+}
+
+bool TgbImageInstance::NeedsCalibration(const Measurement& measurement) const {
+  return measurement.GetKind() == MeasurementKind::kLine &&
+         !FindMeasurementRegion(BoundsInPicture(measurement));
+}
+
+void TgbImageInstance::CalibrateFrom(const Measurement& line, double length,
+                                     const std::u16string& unit) const {
+  const RealRect box = BoundsInPicture(line);
+  module_->GetCalibration().SetReference(length, unit);
+  module_->GetCalibration().Calibrate(box.width() / module_->GetPixelAspect(), box.height(), /*zoom=*/1);
+}
+
+auto TgbImageInstance::ScaleOf(MeasurementKind kind, const RealRect& box) const -> PixelScale {
+  // An angle needs only the shape of a pixel, which doesn't end with the image.
+  const bool is_angle = kind == MeasurementKind::kAngle || kind == MeasurementKind::kCobbAngle;
+  const RealPoint shape{1 / module_->GetPixelAspect(), 1};
+  if (const Region* region =
+          FindMeasurementRegion(is_angle ? HeldInside(box, module_->layout().size) : box)) {
+    if (region->unitX == region->unitY) return {{region->deltaX, region->deltaY}, u"%.2f " + region->unitX};
+    return {.format = AxisText(u"x: ", box.width() * region->deltaX, region->unitX) +
+                      AxisText(u"y: ", box.height() * region->deltaY, region->unitY),
+            .is_finished = true};
+  }
+
+  using Option = TgbImageCalibration::Option;
+  const TgbImageCalibration& calibration = module_->GetCalibration();
+  const RealPoint spacing{module_->GetColumnSpacing(), module_->GetRowSpacing()};
+  if (calibration.GetCalibrationOption() == Option::kMillimetres) return {spacing, u"%.2fmm"};
+  if (calibration.GetCalibrationOption() == Option::kInches)
+    return {spacing * (1 / kMillimetresPerInch), u"%.2f\""};
+  if (calibration.IsCalibrated())
+    return {shape * calibration.GetPixelSizeY(), u"%.2f" + calibration.GetUnit()};
+  return is_angle ? PixelScale{shape} : PixelScale{};
+}
+
+auto TgbImageInstance::LendSamples() const -> Samples {
+  const ndl::FrameHandle frame = GetStackImage();
+  return {&module_->GetStatistics(), module_->LayoutOf(image_index_),
+          frame ? frame->GetPixels() : platform::Bytes(), frame};
+}
+
+}  // namespace NUV_image
