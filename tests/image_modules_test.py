@@ -42,12 +42,12 @@ def described_by_pydicom(image):
             "spacing": numbers(image.PixelSpacing), "position": numbers(image.ImagePositionPatient),
             "orientation": numbers(image.ImageOrientationPatient),
             "thickness": numbers(image.get("SliceThickness") or 0), "location": numbers(image.get("SliceLocation") or 0)}
-    if "InstanceNumber" in image:
-        modules[GENERAL] = {"number": [image.InstanceNumber or 0], "type": [text(image, "ImageType")],
+    if "InstanceNumber" in image or "Rows" in image:
+        modules[GENERAL] = {"number": [image.get("InstanceNumber") or 0], "type": [text(image, "ImageType")],
                             "lossy": [image.get("LossyImageCompression") == "01"]}
-        if image.get("SOPClassUID") and image.get("SOPInstanceUID"):
-            modules[SOP] = {"class": [image.SOPClassUID], "instance": [image.SOPInstanceUID],
-                            "frame_of_reference": [text(image, "FrameOfReferenceUID")]}
+    if image.get("SOPClassUID") and image.get("SOPInstanceUID"):
+        modules[SOP] = {"class": [image.SOPClassUID], "instance": [image.SOPInstanceUID],
+                        "frame_of_reference": [text(image, "FrameOfReferenceUID")]}
     return modules
 
 

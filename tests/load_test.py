@@ -127,6 +127,18 @@ class Loading(ProbeTest):
         (self.folder / "twice.dcm").write_bytes(whole.replace(modality, 2 * modality))
         self.assertEqual(self.frames(self.folder / "twice.dcm"), self.frames(sample("MR_small.dcm")))
 
+    def test_an_image_needs_no_number_and_no_date(self):
+        phantom = Phantom(size=(8, 6, 2))
+        for path in sample("CT_small.dcm"), phantom.write(self.folder, multi_frame=True)[0]:
+            expected = self.frames(path)
+            for edit in (["-e", "InstanceNumber"], ["-m", "InstanceNumber="], ["-m", "InstanceNumber=-3"],
+                         ["-m", "ContentDate="], ["-e", "ContentTime"]):
+                with self.subTest(path.name, edit=edit):
+                    edited = self.folder / "edited.dcm"
+                    edited.write_bytes(path.read_bytes())
+                    self.succeeds(run("dcmodify", "--no-backup", *edit, edited))
+                    self.assertEqual(self.frames(edited), expected)
+
     def test_a_state_goes_to_the_image_that_it_names(self):
         paths = series("98892001/CT5N")[:3]
         self.succeeds(run("dcmpsmk", paths[1], self.folder / "state.dcm"))

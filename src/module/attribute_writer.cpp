@@ -1,8 +1,9 @@
 #include "module/attribute_writer.h"
 
-#include "element/value_buffer.h"
+#include <cmath>
 
 #include "element/number_texts.h"
+#include "element/value_buffer.h"
 
 namespace ndl_impl {
 namespace {
@@ -49,6 +50,14 @@ void AttributeWriter::Delete(std::initializer_list<TanTag> tags) {
 bool AttributeWriter::PutOrDelete(TanTag tag, std::string_view text) {
   target_.Delete(tag);
   return text.empty() || Put(tag, text);
+}
+
+bool AttributeWriter::PutFraction(TanTag tag, double ratio) {
+  constexpr std::int32_t kLargestDenominator = 1000;
+  std::int32_t denominator = 1;
+  while (denominator < kLargestDenominator && std::trunc(ratio * denominator) != ratio * denominator)
+    denominator *= 10;
+  return Put(tag, platform::Truncate(ratio * denominator), denominator);
 }
 
 bool AttributeWriter::PutValues(TanTag tag, std::optional<TanVR> vr, const Values& values) {

@@ -31,7 +31,8 @@ class AttributeWriter {
   }
   bool PutWideText(TanTag tag, std::u16string_view text) { return Put(tag, platform::Narrow(text)); }
   bool PutOrDelete(TanTag tag, std::string_view text);  // an empty text leaves no attribute
-  // The same with the values of a range, and with another VR where the encoding tells VRs.
+  bool PutFraction(TanTag tag, double ratio);           // as two whole numbers, which keep three decimals
+  // `Put` with the values of a range, and with another VR where the encoding tells VRs.
   template <typename Range = std::initializer_list<std::int64_t>>
   bool PutAll(TanTag tag, const Range& values, std::optional<NUV_dicom::TanVR> vr = {}) {
     std::vector<NUV_dicom::DDEArgument> arguments;

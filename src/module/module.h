@@ -8,9 +8,8 @@ namespace ndl_impl {
 // The header of each module specializes this with
 //   Factory     makes and copies its items; see `ItemFactory`
 //   kTagText    ends the error texts of its sets
-//   ReadItems   and `WriteItems`: inherited from its source, or its own of the same form. Those two are
-//   called
-//               once for a whole load or save, and may keep what the items have in common.
+//   ReadItems   and `WriteItems`: inherited from its source, or its own of the same form. Each is called once
+//               for a whole load or save, and so may keep what the items have in common.
 template <ndl::ModuleNumber N>
 struct TanDICOMObjectModule;
 

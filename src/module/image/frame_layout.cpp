@@ -25,26 +25,30 @@ Layouts FromIndex(const TanPrivatePixelDataInfo& index) {
   return frames;
 }
 
+// How many of `count` frames of `size` bytes, the first at `first`, begin before the object ends.
+std::int32_t FramesBegun(std::string_view object_name, std::uint64_t first, std::uint64_t size,
+                         std::int32_t count) {
+  const auto is_begun = [&](std::int32_t frame) { return ObjectReaches(object_name, first + frame * size); };
+  if (count == 1 || is_begun(count - 1)) return count;
+  std::int32_t begun = 0;
+  while (begun < count) {
+    const std::int32_t middle = std::midpoint(begun, count);
+    if (is_begun(middle)) {
+      begun = middle + 1;
+    } else {
+      count = middle;
+    }
+  }
+  return begun;
+}
+
 Layouts NativeFrames(const TanDicomFileObject& file, const PixelDataLocation& location, std::int32_t count) {
   const std::uint32_t size = location.length / count;
   if (size == 0 || location.length == kUndefinedLength) return {};
-  const auto offset_of = [&](std::uint64_t frame) { return location.value_position + frame * size; };
-  const auto begins_inside = [&](std::int32_t frame) {
-    return ObjectReaches(file.GetFileName(), offset_of(frame));
-  };
   const bool length_is_unchecked = !file.GetContent().Find(tags::kPixelData) && !file.GetFileName().empty();
-  if (count > 1 && length_is_unchecked && !begins_inside(count - 1)) {
-    for (std::int32_t inside = 0; inside < count;) {
-      const std::int32_t middle = std::midpoint(inside, count);
-      if (begins_inside(middle)) {
-        inside = middle + 1;
-      } else {
-        count = middle;
-      }
-    }
-  }
+  if (length_is_unchecked) count = FramesBegun(file.GetFileName(), location.value_position, size, count);
   Layouts frames(count);
-  for (std::int32_t k = 0; k < count; ++k) frames[k] = {{offset_of(k), size}};
+  for (std::size_t k = 0; k < frames.size(); ++k) frames[k] = {{location.value_position + k * size, size}};
   return frames;
 }
 

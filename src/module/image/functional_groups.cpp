@@ -55,8 +55,7 @@ TanCollection<Frame> ReadFrames(const AttributeReader& data, const NUV_dicom::Ta
 }  // namespace
 
 bool TanFunctionalGroups::IsEmpty() const {
-  return frames_.Count() != GetNumberOfFrames() || GetInstanceNumber() < 0 || GetContentDate().empty() ||
-         GetContentTime().empty() || frames_.IsEmpty();
+  return frames_.Count() != GetNumberOfFrames() || frames_.IsEmpty();
 }
 
 TanFunctionalGroups& TanFunctionalGroups::SortFrames() {
@@ -70,12 +69,12 @@ TanFunctionalGroups& TanFunctionalGroups::SortFrames() {
 
 void ReadFunctionalGroupsItem(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file,
                               Items<TanFunctionalGroups>& items) {
-  if (!data.Has(tags::kSharedFunctionalGroupsSequence) || data.Text(tags::kInstanceNumber).empty()) return;
+  if (!data.Has(tags::kSharedFunctionalGroupsSequence)) return;
   const std::int32_t count = data.Integer(tags::kNumberOfFrames).value_or(0);
   if (count < 1 || count > kMostFrames) return;
   TanFunctionalGroups item;
   item.SetNumberOfFrames(count);
-  item.SetInstanceNumber(*data.Integer(tags::kInstanceNumber));
+  if (const auto number = data.Integer(tags::kInstanceNumber)) item.SetInstanceNumber(*number);
   item.SetContentDate(data.Text(tags::kContentDate));
   item.SetContentTime(data.Text(tags::kContentTime));
   ReadConcatenation(data, item.Concatenation());

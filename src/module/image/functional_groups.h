@@ -34,7 +34,8 @@ class TanConcatination : public ModuleItem<TanConcatination> {
 
 class TanFunctionalGroups : public ModuleItem<TanFunctionalGroups> {
  public:
-  // Unless it has its number, date and time, and as many frames as it says, one of which isn't empty.
+  // Unless it has as many frames as it says, one of which isn't empty. Its number, date and time don't count:
+  // an anonymized image lacks them, and still needs the rescale and the plane of each frame.
   bool IsEmpty() const;
   std::uint16_t GetNumberOfFrames() const { return header_.number_of_frames; }
   std::int16_t GetSpareNumber() const { return header_.spare_number; }  // no file sets it

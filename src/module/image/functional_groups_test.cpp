@@ -40,8 +40,6 @@ TEST(FunctionalGroups, RefusesWhatIsIncompleteOrOutOfProportion) {
     return Attributes{Sequence(tags::kSharedFunctionalGroupsSequence, {groups})};
   };
   for (const Attributes& change : {
-           Attributes{{tags::kContentTime, ""}},
-           Attributes{{tags::kInstanceNumber, " "}},
            Attributes{{tags::kNumberOfFrames, "0"}},
            Attributes{{tags::kNumberOfFrames, "2147483647"}},
            sharing(kShared + Attributes{Laterality("X")}),

@@ -29,8 +29,8 @@ class TanPatientOrientation : public ModuleItem<TanPatientOrientation> {
 class TanAcquisition : public ModuleItem<TanAcquisition> {
  public:
   TanAcquisition() = default;
-  TanAcquisition(std::int32_t number, std::string_view date,
-                 std::string_view time);  // drops the number's sign
+  // Drops the number's sign.
+  TanAcquisition(std::int32_t number, std::string_view date, std::string_view time);
 
   bool IsEmpty() const { return absent_; }
   std::int32_t GetAcquisitionNumber() const { return number_; }
@@ -97,6 +97,12 @@ struct TanDICOMObjectModule<ndl::ModuleNumber::kGeneralImage>
     : TanDICOMObjectModuleSetFromIOD<tags::kInstanceNumber, ReadGeneralImageItems, WriteGeneralImageItems> {
   using Factory = ItemFactory<TanGeneralImage>;
   static constexpr char kTagText[] = "DICOM-GENERAL-IMAGE-MODULE";
+
+  // An image has the module even when nobody numbered it. Its number is then 0.
+  static void ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject&,
+                        Items<TanGeneralImage>& items) {
+    if (data.Has(tags::kInstanceNumber) || data.Has(tags::kRows)) ReadGeneralImageItems(data, items);
+  }
 };
 
 }  // namespace ndl_impl

@@ -66,14 +66,6 @@ TanPixelPadding ReadPadding(const AttributeReader& data) {
   return {*value, data.Number<Sample>(tags::kPixelPaddingRangeLimit).value_or(*value)};
 }
 
-// As a fraction of whole numbers, to three decimals at most.
-bool WriteAspectRatio(AttributeWriter& target, double ratio) {
-  constexpr std::int32_t kLargestWidth = 1000;
-  std::int32_t width = 1;
-  while (width < kLargestWidth && platform::Truncate(ratio * width) != ratio * width) width *= 10;
-  return target.Put(kPixelAspectRatio, platform::Truncate(ratio * width), width);
-}
-
 bool WritePadding(AttributeWriter& target, const TanPixelPadding& padding, NUV_dicom::TanVR vr) {
   return target.PutAll(tags::kPixelPaddingValue, {padding.GetPaddingValue()}, vr) &&
          target.PutAll(tags::kPixelPaddingRangeLimit, {padding.GetPaddingRangeLimit()}, vr);
@@ -110,7 +102,7 @@ bool WriteImagePixelItems(AttributeWriter& target, const TanImagePixelMacro& ite
          target.Put(tags::kPixelRepresentation, values.pixel_representation) &&
          (values.planar_configuration == ImagePixelValues::kUnset ||
           target.Put(tags::kPlanarConfiguration, values.planar_configuration)) &&
-         (values.aspect_ratio == 1 || WriteAspectRatio(target, values.aspect_ratio)) &&
+         (values.aspect_ratio == 1 || target.PutFraction(kPixelAspectRatio, values.aspect_ratio)) &&
          (item.PixelPadding().IsEmpty() ||
           WritePadding(target, item.PixelPadding(), item.IsSigned() ? "SS" : "US"));
 }

@@ -63,8 +63,7 @@ class PixelDataList {
  private:
   std::size_t Checked(std::size_t index) const {
     RequireObject();
-    if (index >= Count()) throw std::out_of_range("vector");
-    return index;
+    return ItemPlace(index, Count());
   }
 };
 

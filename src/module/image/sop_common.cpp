@@ -11,6 +11,13 @@ constexpr TanTag kInstanceCreationTime = 0x0008'0013;
 constexpr TanTag kInstanceCreatorUID = 0x0008'0014;
 constexpr TanTag kFrameOfReferenceUID = 0x0020'0052;
 
+TanDicomInstance ReadInstance(const AttributeReader& data) {
+  const std::int32_t number = data.Integer(tags::kInstanceNumber).value_or(0);
+  if (!data.Has(tags::kInstanceNumber) || number < 0) return {};
+  const std::string date = data.Text(kInstanceCreationDate);
+  return {number, date, date.empty() ? "" : data.Text(kInstanceCreationTime), data.Text(kInstanceCreatorUID)};
+}
+
 bool WriteInstance(AttributeWriter& target, const TanDicomInstance& instance) {
   const std::string& date = instance.GetInstanceCreationDate();
   return target.Put(tags::kInstanceNumber, instance.GetInstanceNumber()) &&
@@ -65,12 +72,8 @@ void TanSOPCommon::Clear() {
 }
 
 void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items) {
-  if (!data.Has(tags::kInstanceNumber)) return;
-  TanSOPCommon item;
-  item.Set(data.Text(tags::kSOPClassUID), data.Text(tags::kSOPInstanceUID), data.Text(kSpecificCharacterSet),
-           data.Integer(tags::kInstanceNumber).value_or(0), data.Text(kInstanceCreationDate),
-           data.HasValue(kInstanceCreationDate) ? data.Text(kInstanceCreationTime) : "",
-           data.Text(kInstanceCreatorUID), data.Text(kFrameOfReferenceUID));
+  TanSOPCommon item(data.Text(tags::kSOPClassUID), data.Text(tags::kSOPInstanceUID),
+                    data.Text(kSpecificCharacterSet), ReadInstance(data), data.Text(kFrameOfReferenceUID));
   AppendUnlessEmpty(items, std::move(item));
 }
 

@@ -71,7 +71,7 @@ class TanSOPCommon : public ModuleItem<TanSOPCommon> {
   std::string frame_of_reference_uid_;
 };
 
-// No item without an Instance Number, or with a negative one.
+// Without an Instance Number, or with a negative one, the item's `Instance` is empty.
 void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items);
 // Never writes the frame of reference.
 bool WriteSOPCommonItems(AttributeWriter& target, const TanSOPCommon& item);

@@ -14,16 +14,16 @@ constexpr TanTag kTime = 0x0008'0013;
 
 const Attributes kUIDs = {{tags::kSOPClassUID, "1.2"}, {tags::kSOPInstanceUID, "3.4"}};
 
-TEST(SOPCommon, NeedsAnInstanceNumberThatIsNotNegative) {
+TEST(SOPCommon, NeedsItsUIDsButNoInstanceNumber) {
   const auto number = [](const Attributes& more) {
     const auto set = Loaded<kModule>(kUIDs + more);
-    return set->IsEmpty() ? -1 : set->Front().Instance().GetInstanceNumber();
+    return set->IsEmpty() ? std::nullopt : std::optional(set->Front().Instance().GetInstanceNumber());
   };
   EXPECT_EQ(number({{tags::kInstanceNumber, " 12 "}}), 12);
   EXPECT_EQ(number({{tags::kInstanceNumber, ""}}), 0);
   EXPECT_EQ(number({{tags::kInstanceNumber, "-3"}}), -1);
   EXPECT_EQ(number({}), -1);
-  EXPECT_EQ(number({{tags::kInstanceNumber, "1"}, {tags::kSOPInstanceUID, ""}}), -1);
+  EXPECT_EQ(number({{tags::kInstanceNumber, "1"}, {tags::kSOPInstanceUID, ""}}), std::nullopt);
 }
 
 TEST(SOPCommon, SavesOverWhatIsThere) {

@@ -40,8 +40,8 @@ class AnnotationList {
   std::int32_t Count() const { return static_cast<std::int32_t>(members_.size()); }
   Member& At(std::int32_t index) { return members_[Checked(index, kNoSuchMember)]; }
   const Member& At(std::int32_t index) const { return members_[Checked(index, kNoSuchMember)]; }
-  Member* Find(std::int32_t index) { return Place(index) < members_.size() ? &At(index) : nullptr; }
-  const Member* Find(std::int32_t index) const { return const_cast<AnnotationList*>(this)->Find(index); }
+  Member* Find(std::int32_t index) { return Has(index) ? &At(index) : nullptr; }
+  const Member* Find(std::int32_t index) const { return Has(index) ? &At(index) : nullptr; }
   auto begin() const { return members_.begin(); }
   auto end() const { return members_.end(); }
 
@@ -63,8 +63,9 @@ class AnnotationList {
   static constexpr char kNoSuchPlace[] = "out-of-bounds";
 
   std::size_t Place(std::int32_t index) const { return index == ndl::kAtEnd ? Count() - 1 : index; }
+  bool Has(std::int32_t index) const { return Place(index) < members_.size(); }
   std::size_t Checked(std::int32_t index, const char* complaint) const {
-    if (Place(index) >= members_.size()) throw std::out_of_range(complaint);
+    if (!Has(index)) throw std::out_of_range(complaint);
     return Place(index);
   }
 

@@ -1,7 +1,5 @@
 #include "module/presentation/displayed_area.h"
 
-#include <cmath>
-
 #include "module/terms.h"
 
 namespace ndl_impl {
@@ -37,14 +35,8 @@ bool WriteCorner(AttributeWriter& target, TanTag tag, Point corner) {
 }
 
 bool WritePixelShape(AttributeWriter& target, const TanDisplayedArea& item) {
-  if (item.GetRowSpacing() != 0)
-    return target.Put(kPresentationPixelSpacing, item.GetRowSpacing(), item.GetColumnSpacing());
-  constexpr std::int32_t kLargestDenominator = 1000;
-  const double ratio = item.GetAspectRatio();
-  std::int32_t denominator = 1;
-  while (denominator < kLargestDenominator && std::trunc(ratio * denominator) != ratio * denominator)
-    denominator *= 10;
-  return target.Put(kAspectRatio, platform::Truncate(ratio * denominator), denominator);
+  if (item.GetRowSpacing() == 0) return target.PutFraction(kAspectRatio, item.GetAspectRatio());
+  return target.Put(kPresentationPixelSpacing, item.GetRowSpacing(), item.GetColumnSpacing());
 }
 
 }  // namespace
@@ -67,8 +59,13 @@ bool TanDisplayedArea::SetWithSpacing(Mode mode, Point top_left, Point bottom_ri
                                       double row_spacing, double magnification) {
   values_ = {};
   if (!error_.Report(column_spacing != 0 && row_spacing != 0, kRefused)) return false;
-  values_ = {mode,         top_left, bottom_right, column_spacing, row_spacing, row_spacing / column_spacing,
-             magnification};
+  values_ = {.mode = mode,
+             .top_left = top_left,
+             .bottom_right = bottom_right,
+             .column_spacing = column_spacing,
+             .row_spacing = row_spacing,
+             .aspect_ratio = row_spacing / column_spacing,
+             .magnification = magnification};
   return true;
 }
 

@@ -32,17 +32,6 @@ class TanDICOMGraphicAnnotation : public ModuleItem<TanDICOMGraphicAnnotation> {
   ndl::ReferencedImageList images_;
 };
 
-}  // namespace ndl_impl
-
-namespace ndl {
-
-using iGRAPHIC_ANNOTATION = ndl_impl::TanDICOMGraphicAnnotation;
-using TanDICOMGraphicAnnotationFactory = ndl_impl::ItemFactory<iGRAPHIC_ANNOTATION>;
-
-}  // namespace ndl
-
-namespace ndl_impl {
-
 // An object that can't be read is left out. A reference that can't be read gives no item, which would
 // otherwise be drawn on the wrong images.
 void ReadGraphicAnnotationItem(const AttributeReader& data, Items<TanDICOMGraphicAnnotation>& items);
@@ -53,8 +42,15 @@ template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kGraphicAnnotation>
     : TanDICOMObjectModuleSetFromSQ<tags::kGraphicAnnotationSequence, ReadGraphicAnnotationItem,
                                     WriteGraphicAnnotationItem> {
-  using Factory = ndl::TanDICOMGraphicAnnotationFactory;
+  using Factory = ItemFactory<TanDICOMGraphicAnnotation>;
   static constexpr char kTagText[] = "DICOM-GRAPHIC-ANNOTATION-MODULE";
 };
 
 }  // namespace ndl_impl
+
+namespace ndl {
+
+using iGRAPHIC_ANNOTATION = ndl_impl::TanDICOMGraphicAnnotation;
+using TanDICOMGraphicAnnotationFactory = ndl_impl::ItemFactory<iGRAPHIC_ANNOTATION>;
+
+}  // namespace ndl

@@ -43,17 +43,6 @@ class TanPresentationStateIdentification : public ModuleItem<TanPresentationStat
   Uncopied<std::string> time_;
 };
 
-}  // namespace ndl_impl
-
-namespace ndl {
-
-using iPRESENTATION_STATE_IDENTIFICATION = ndl_impl::TanPresentationStateIdentification;
-using TanPresentationStateIdentificationFactory = ndl_impl::ItemFactory<iPRESENTATION_STATE_IDENTIFICATION>;
-
-}  // namespace ndl
-
-namespace ndl_impl {
-
 void ReadPresentationStateIdentificationItems(const AttributeReader& data,
                                               Items<TanPresentationStateIdentification>& items);
 // Leaves the target's creation date and time as they are.
@@ -64,8 +53,15 @@ template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kIdentification>
     : TanDICOMObjectModuleSetFromIOD<tags::kInstanceNumber, ReadPresentationStateIdentificationItems,
                                      WritePresentationStateIdentificationItems> {
-  using Factory = ndl::TanPresentationStateIdentificationFactory;
+  using Factory = ItemFactory<TanPresentationStateIdentification>;
   static constexpr char kTagText[] = "DICOM-PRESENTATION-STATE-IDENTIFICATION-MODULE";
 };
 
 }  // namespace ndl_impl
+
+namespace ndl {
+
+using iPRESENTATION_STATE_IDENTIFICATION = ndl_impl::TanPresentationStateIdentification;
+using TanPresentationStateIdentificationFactory = ndl_impl::ItemFactory<iPRESENTATION_STATE_IDENTIFICATION>;
+
+}  // namespace ndl

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <span>
-#include <stdexcept>
 #include <vector>
 
 #include "module/collection.h"
@@ -41,10 +40,10 @@ class Tan2DPointSet {
 
   bool IsEmpty() const { return points_.empty(); }
   std::int32_t Count() const { return static_cast<std::int32_t>(points_.size()); }
-  Point& At(std::size_t index) { return points_[Checked(index)]; }
+  Point& At(std::size_t index) { return points_[ItemPlace(index, points_.size())]; }
   Point& Front() { return At(0); }
   Point& Back() { return At(points_.size() - 1); }
-  const Point& At(std::size_t index) const { return points_[Checked(index)]; }
+  const Point& At(std::size_t index) const { return points_[ItemPlace(index, points_.size())]; }
   const Point& Front() const { return At(0); }
   const Point& Back() const { return At(points_.size() - 1); }
   auto begin() const { return points_.begin(); }
@@ -54,19 +53,12 @@ class Tan2DPointSet {
   Point& Insert(std::int32_t index) {
     return *points_.emplace(begin() + InsertionPlace(index, points_.size()));
   }
-  void Erase(std::int32_t index) {
-    points_.erase(begin() + Checked(index == ndl::kAtEnd ? Count() - 1 : index));
-  }
+  void Erase(std::int32_t index) { points_.erase(begin() + ErasurePlace(index, points_.size())); }
   void Clear() { points_.clear(); }
 
   friend bool operator==(const Tan2DPointSet&, const Tan2DPointSet&) = default;
 
  private:
-  std::size_t Checked(std::size_t index) const {
-    if (index >= points_.size()) throw std::out_of_range("vector");
-    return index;
-  }
-
   std::vector<Point> points_;
 };
 

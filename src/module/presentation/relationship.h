@@ -28,17 +28,6 @@ class TanPresentationStateRelationship : public ModuleItem<TanPresentationStateR
   ndl::ReferencedImageList images_;
 };
 
-}  // namespace ndl_impl
-
-namespace ndl {
-
-using iPRESENTATION_STATE_RELATIONSHIP = ndl_impl::TanPresentationStateRelationship;
-using TanPresentationStateRelationshipFactory = ndl_impl::ItemFactory<iPRESENTATION_STATE_RELATIONSHIP>;
-
-}  // namespace ndl
-
-namespace ndl_impl {
-
 // No item when one of its references can't be read.
 void ReadReferencedSeriesSequenceItem(const AttributeReader& data,
                                       Items<TanPresentationStateRelationship>& items);
@@ -48,8 +37,15 @@ template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kRelationship>
     : TanDICOMObjectModuleSetFromSQ<tags::kReferencedSeriesSequence, ReadReferencedSeriesSequenceItem,
                                     WriteReferencedSeriesSequenceItem> {
-  using Factory = ndl::TanPresentationStateRelationshipFactory;
+  using Factory = ItemFactory<TanPresentationStateRelationship>;
   static constexpr char kTagText[] = "DICOM-PRESENTATION-STATE-RELATIONSHIP-MODULE";
 };
 
 }  // namespace ndl_impl
+
+namespace ndl {
+
+using iPRESENTATION_STATE_RELATIONSHIP = ndl_impl::TanPresentationStateRelationship;
+using TanPresentationStateRelationshipFactory = ndl_impl::ItemFactory<iPRESENTATION_STATE_RELATIONSHIP>;
+
+}  // namespace ndl

@@ -64,17 +64,6 @@ class TanShutter : public ModuleItem<TanShutter> {
   std::int32_t overlay_index_ = kNoOverlay;
 };
 
-}  // namespace ndl_impl
-
-namespace ndl {
-
-using iSHUTTER = ndl_impl::TanShutter;
-using TanShuttersFactory = ndl_impl::ItemFactory<iSHUTTER>;
-
-}  // namespace ndl
-
-namespace ndl_impl {
-
 // An item for each shape that is named and complete, in their order. A bitmap stands alone: it is read only
 // as the first shutter, and is then the last.
 void ReadShutterItems(const AttributeReader& data, Items<TanShutter>& items);
@@ -84,7 +73,7 @@ bool WriteShutterItems(AttributeWriter& target, const TanShutter& item);
 template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kShutter>
     : TanDICOMObjectModuleSetFromIOD<tags::kShutterShape, ReadShutterItems, WriteShutterItems> {
-  using Factory = ndl::TanShuttersFactory;
+  using Factory = ItemFactory<TanShutter>;
   static constexpr char kTagText[] = "DICOM-SHUTTERS-MODULE";
 
   // Afterwards the target names the shapes of `set` and no others.
@@ -93,3 +82,10 @@ struct TanDICOMObjectModule<ndl::ModuleNumber::kShutter>
 };
 
 }  // namespace ndl_impl
+
+namespace ndl {
+
+using iSHUTTER = ndl_impl::TanShutter;
+using TanShuttersFactory = ndl_impl::ItemFactory<iSHUTTER>;
+
+}  // namespace ndl

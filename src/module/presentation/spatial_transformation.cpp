@@ -2,8 +2,6 @@
 
 #include "module/terms.h"
 
-#include "module/terms.h"
-
 namespace ndl_impl {
 namespace {
 

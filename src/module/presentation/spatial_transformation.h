@@ -34,17 +34,6 @@ class TanSpatialTransformation : public ModuleItem<TanSpatialTransformation> {
   ItemError error_;
 };
 
-}  // namespace ndl_impl
-
-namespace ndl {
-
-using iSPATIAL_TRANSFORMATION = ndl_impl::TanSpatialTransformation;
-using TanSpatialTransformationFactory = ndl_impl::ItemFactory<iSPATIAL_TRANSFORMATION>;
-
-}  // namespace ndl
-
-namespace ndl_impl {
-
 // An item needs both attributes, and a rotation by whole quarters.
 void ReadSpatialTransformationItems(const AttributeReader& data, Items<TanSpatialTransformation>& items);
 bool WriteSpatialTransformationItems(AttributeWriter& target, const TanSpatialTransformation& item);
@@ -53,8 +42,15 @@ template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kSpatialTransformation>
     : TanDICOMObjectModuleSetFromIOD<tags::kImageHorizontalFlip, ReadSpatialTransformationItems,
                                      WriteSpatialTransformationItems> {
-  using Factory = ndl::TanSpatialTransformationFactory;
+  using Factory = ItemFactory<TanSpatialTransformation>;
   static constexpr char kTagText[] = "DICOM-SPATIAL-TRANSFORMATION-MODULE";
 };
 
 }  // namespace ndl_impl
+
+namespace ndl {
+
+using iSPATIAL_TRANSFORMATION = ndl_impl::TanSpatialTransformation;
+using TanSpatialTransformationFactory = ndl_impl::ItemFactory<iSPATIAL_TRANSFORMATION>;
+
+}  // namespace ndl
