@@ -1,0 +1,284 @@
+// The library as a host meets it: its exports, its objects, and how a viewer begins and ends.
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+#include <malloc.h>
+
+#include "platform/system/program.h"
+#include "platform/system/registry.h"
+#include "tests/command.h"
+#include "tests/image_files.h"
+#include "tests/test_host.h"
+
+namespace NUV_image {
+namespace {
+
+using namespace platform;
+using namespace std::chrono_literals;
+
+const std::string kCt = SAMPLE_FOLDER "/test_files/CT_small.dcm";
+const std::string kDose32Bits = SAMPLE_FOLDER "/test_files/rtdose_1frame.dcm";
+
+std::vector<std::string> Slices(int count) { return std::vector(count, kCt); }
+
+std::ptrdiff_t EntriesOf(const char* folder) {
+  return std::distance(std::filesystem::directory_iterator(folder), {});
+}
+
+// A thread that has been joined may be listed for a moment longer.
+bool ThreadsFallTo(std::ptrdiff_t count) {
+  const auto end = std::chrono::steady_clock::now() + 10s;
+  while (EntriesOf("/proc/self/task") > count && std::chrono::steady_clock::now() < end)
+    std::this_thread::yield();
+  return EntriesOf("/proc/self/task") <= count;
+}
+
+class EngineLibrary : public testing::Test {
+ protected:
+  Result Call(const char* name) { return reinterpret_cast<Result (*)()>(library_.Find(name))(); }
+  Result GetFactory(const Guid& class_id, const Guid& interface_id, void** out) {
+    return reinterpret_cast<GetClassObject*>(library_.Find("DllGetClassObject"))(class_id, interface_id, out);
+  }
+
+  const Library library_{kEngineLibrary};
+  const ScratchFolder folder_;
+};
+
+TEST_F(EngineLibrary, ExportsFiveFunctionsAndNothingElse) {
+  EXPECT_EQ(OutputOf("nm --dynamic --defined-only --just-symbols " + ProgramFolder() + kEngineLibrary),
+            "DllCanUnloadNow\nDllGetClassObject\nDllRegisterServer\nDllSetDataBroker\nDllUnregisterServer\n");
+}
+
+TEST_F(EngineLibrary, MakesOnlyItsOwnClassAndStaysWhileItIsUsed) {
+  void* out = this;
+  EXPECT_EQ(GetFactory(IID_IUnknown, IID_IClassFactory, &out), CLASS_E_CLASSNOTAVAILABLE);
+  EXPECT_EQ(std::exchange(out, this), nullptr);
+  EXPECT_EQ(GetFactory(CLSID_ImageProcessing, IID_IImageProcessing, &out), E_NOINTERFACE);
+  EXPECT_EQ(out, nullptr);
+
+  ComPtr<IClassFactory> factory;
+  ASSERT_EQ(GetFactory(CLSID_ImageProcessing, IID_IClassFactory, factory.Out()), S_OK);
+  EXPECT_EQ(factory->CreateInstance(factory.get(), IID_IImageProcessing, &out), CLASS_E_NOAGGREGATION);
+  EXPECT_EQ(factory->CreateInstance(nullptr, IID_IClassFactory, &out), E_NOINTERFACE);
+  factory->LockServer(false);
+  EXPECT_EQ(Call("DllCanUnloadNow"), S_OK);
+
+  ComPtr<IImageProcessing> engine;
+  ASSERT_EQ(factory->CreateInstance(nullptr, IID_IImageProcessing, engine.Out()), S_OK);
+  EXPECT_EQ(Call("DllCanUnloadNow"), S_FALSE);
+  factory->LockServer(true);
+  engine = {};
+  EXPECT_EQ(Call("DllCanUnloadNow"), S_FALSE);
+  factory->LockServer(false);
+  EXPECT_EQ(Call("DllCanUnloadNow"), S_OK);
+}
+
+TEST_F(EngineLibrary, RegistersSoThatAHostFindsIt) {
+  setenv(registry::kFileSetting, folder_.Path("registry").c_str(), true);
+  EXPECT_EQ(Call("DllUnregisterServer"), S_OK);
+  ASSERT_EQ(Call("DllRegisterServer"), S_OK);
+
+  const std::string id = "{6B1D52C4-93E7-4F0A-A53C-218E70D94B16}", key = "CLSID\\" + id;
+  const std::string entries[][3] = {
+      {key, "", "NUV Image Processing"},
+      {key + "\\InprocServer32", "", ProgramFolder() + kEngineLibrary},
+      {key + "\\InprocServer32", "ThreadingModel", "Apartment"},
+      {key + "\\ProgID", "", "NUVImageProcessing.1"},
+      {key + "\\VersionIndependentProgID", "", "NUVImageProcessing"},
+      {"NUVImageProcessing", "", "NUV Image Processing"},
+      {"NUVImageProcessing\\CLSID", "", id},
+      {"NUVImageProcessing\\CurVer", "", "NUVImageProcessing.1"},
+      {"NUVImageProcessing.1", "", "NUV Image Processing"},
+      {"NUVImageProcessing.1\\CLSID", "", id},
+  };
+  for (const auto& [path, name, value] : entries) EXPECT_EQ(registry::GetValue(path, name), value) << path;
+  const nuv_com::com_client<IImageProcessing> found(registry::GetValue(key + "\\InprocServer32").value_or(""),
+                                                    CLSID_ImageProcessing);
+  EXPECT_TRUE(found.IsCreated());
+
+  EXPECT_EQ(Call("DllUnregisterServer"), S_OK);
+  for (const auto& [path, name, value] : entries)
+    EXPECT_EQ(registry::GetValue(path, name), std::nullopt) << path;
+
+  setenv(registry::kFileSetting, (folder_.Write("no folder", "") + "/registry").c_str(), true);
+  EXPECT_EQ(Call("DllRegisterServer"), MakeResult(0x80040201));
+  unsetenv(registry::kFileSetting);
+}
+
+TEST_F(EngineLibrary, AnswersBeforeAnythingIsLoaded) {
+  TestHost host;
+  IImageProcessing& engine = *host.engine.get();
+  EXPECT_THAT((std::array{engine.IsOpen(), engine.IsImageMode(), engine.IsMPRMode(), engine.GetImageCount(),
+                          engine.GetSharedValue1(), engine.GetSharedValue2(), engine.GetSharedValue3()}),
+              testing::ElementsAre(0, 1, 0, 0, 1, 1, 0));
+  EXPECT_EQ(engine.GetViewerWindow(), 0);
+  EXPECT_EQ(engine.GetImageSpacing(), 0);
+  EXPECT_STREQ(engine.GetLastErrorText(), "");
+  const CopyData palette{MessageNumber(Record::kPalette).value, {}};
+  EXPECT_EQ(engine.HandleCopyData(WM_COPYDATA, 0, &palette), 1);
+  EXPECT_EQ(engine.Close(), 1);
+}
+
+TEST_F(EngineLibrary, TellsOfItsImages) {
+  const auto slice = [&](const char* name, const char* position) {
+    return WriteDicomFile(
+        folder_, name,
+        GreyImage(2, 2, "1\\2\\3\\4") +
+            Attributes{{0x0020'0032, position}, {0x0020'0037, "1\\0\\0\\0\\1\\0"}, {0x0028'0030, "1\\1"}});
+  };
+  TestHost host;
+  ASSERT_TRUE(host.Load({slice("first", "0\\0\\1"), slice("second", "0\\0\\3.5")}));
+  host.AwaitAllImages();
+  IImageProcessing& engine = *host.engine.get();
+  EXPECT_EQ(engine.GetViewerWindow(), host.window.handle());
+  EXPECT_EQ(engine.GetImageSpacing(), 2.5);
+  EXPECT_EQ(engine.GetImageObjectValue(1), 1);
+  EXPECT_EQ(engine.GetPresentationStateCount(1), 1);
+  EXPECT_NE(engine.GetPresentationStateLabel(1, 0), nullptr);
+
+  for (const std::int32_t outside : {-1, 2}) {
+    EXPECT_EQ(engine.GetPresentationStateCount(outside), 0);
+    EXPECT_EQ(engine.GetActivePresentationState(outside), -1);
+    EXPECT_EQ(engine.GetImageObjectValue(outside), 0);
+    EXPECT_EQ(engine.GetImageRealValue(outside), 0);
+    for (const auto& [image, state] : {std::pair(outside, 0), std::pair(0, outside)}) {
+      EXPECT_EQ(engine.SelectPresentationState(image, state), 0);
+      EXPECT_EQ(engine.GetPresentationStateLabel(image, state), nullptr);
+    }
+  }
+
+  EXPECT_TRUE(engine.Close());
+  EXPECT_EQ(engine.GetImageCount(), 2);
+  EXPECT_FALSE(engine.Open(host.window.handle(), 0, 1, 1));
+  EXPECT_TRUE(engine.Open(0, host.font, 1, 1));
+}
+
+TEST_F(EngineLibrary, RefusesWhatItCannotShowAndIsClosedAfterwards) {
+  const char* const files[] = {kCt.c_str()};
+  const char* const no_name[] = {nullptr};
+  const std::int32_t frames[] = {0};
+  TestHost host;
+  const auto load = [&](auto names, int count, int states, auto numbers, int number_count, FontHandle font) {
+    return host.engine->LoadImageSet(nullptr, names, count, nullptr, states, numbers, number_count,
+                                     host.window.handle(), font, 1, 1);
+  };
+  const std::pair<const char*, std::function<bool()>> cases[] = {
+      {"32 bits", [&] { return host.Load({kDose32Bits}); }},
+      {"no such file", [&] { return host.Load({folder_.Path("missing")}); }},
+      {"no files", [&] { return host.Load({}); }},
+      {"null files", [&] { return load(nullptr, 1, 0, frames, 1, host.font); }},
+      {"null name", [&] { return load(no_name, 1, 0, frames, 1, host.font); }},
+      {"null states", [&] { return load(files, 1, 1, frames, 1, host.font); }},
+      {"null frames", [&] { return load(files, 1, 0, nullptr, 1, host.font); }},
+      {"no frames", [&] { return load(files, 1, 0, frames, 0, host.font); }},
+      {"no font", [&] { return load(files, 1, 0, frames, 1, 0); }},
+  };
+  for (const auto& [name, attempt] : cases) {
+    SCOPED_TRACE(name);
+    ASSERT_TRUE(host.Load(Slices(3)) && host.Attach());
+    EXPECT_FALSE(attempt());
+    EXPECT_FALSE(host.engine->IsOpen());
+  }
+}
+
+void Flood(TestHost& host) {
+  host.Attach();
+  for (int i = 0; i < 2000; ++i) {
+    host.Post(Command::kSetLayout, 0, PackWords(1 + i % 4, 3));
+    host.Post(Command::kTurnRight);
+    host.Post(Command::kListStates);
+    host.Post(Command::kExportView, 0, host.window.handle());
+  }
+  // Until the engine is in the midst of it.
+  while (host.engine->GetSharedValue1() == 1) PumpMessages(1ms);
+}
+
+TEST_F(EngineLibrary, ClosesAtOnceWhateverItIsDoing) {
+  const std::pair<const char*, void (*)(TestHost&)> cases[] = {
+      {"loading", [](TestHost&) {}},
+      {"attaching", [](TestHost& host) { host.Attach(); }},
+      {"loading is held", [](TestHost& host) { host.Post(Command::kHoldLoading), host.Attach(); }},
+      {"flooded", Flood},
+  };
+  for (const auto& [name, begin] : cases) {
+    SCOPED_TRACE(name);
+    TestHost host({1024, 768});
+    ASSERT_TRUE(host.Load(Slices(2000)));
+    begin(host);
+    std::atomic<std::int32_t> waiting = 1;
+    host.Post(Command::kBarrier, 0, reinterpret_cast<LParam>(&waiting));
+
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(host.engine->Close());
+    // Generous, for a busy machine: to work off the flood, or to wait for each other, takes minutes.
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
+    EXPECT_EQ(waiting, 0);
+  }
+}
+
+TEST_F(EngineLibrary, HoldsLoadingButStillShowsWhatIsAskedFor) {
+  TestHost host;
+  ASSERT_TRUE(host.Load(Slices(2)) && host.Post(Command::kHoldLoading));
+  host.Barrier();
+  ASSERT_TRUE(host.Load(Slices(9)) && host.Attach() && host.Post(Command::kShowImage, 0, 8));
+  host.Barrier();
+  EXPECT_EQ(host.engine->GetActivePresentationState(8), 0);
+  EXPECT_EQ(host.engine->GetActivePresentationState(5), -1);
+  host.Post(Command::kResumeLoading);
+  host.AwaitAllImages();
+}
+
+TEST_F(EngineLibrary, PassesABarrierDuringADrag) {
+  TestHost host;
+  ASSERT_TRUE(host.Load(Slices(2)) && host.Attach() && host.Post(WM_LBUTTONDOWN, kLeftButton));
+  host.Barrier();
+}
+
+TEST_F(EngineLibrary, PaintsGreysOnADisplayOfEightBits) {
+  TestHost host;
+  host.window.SetColorDepth(8);
+  ASSERT_TRUE(host.Load({SAMPLE_FOLDER "/test_files/SC_rgb_rle.dcm"}) && host.Attach());
+  host.Barrier();
+  // The sample has bands of colour; the fifth of ten is blue, and a pixel's first byte too.
+  EXPECT_EQ(ReadWindow(host.window.handle())->canvas().At({126, 58}), kWhite);
+  EXPECT_EQ(ReadWindow(host.window.handle())->canvas().At({126, 3}), kBlack);
+}
+
+TEST_F(EngineLibrary, LeavesNothingBehindAfterAHundredViewers) {
+  const auto view = [] {
+    TestHost host;
+    ASSERT_TRUE(host.Load(Slices(8), "a hundred viewers") && host.Attach());
+    host.Post(Command::kSetLayout, 0, PackWords(2, 2));
+    host.Barrier();
+    for (int i = 0; i < 10; ++i) host.Post(Command::kNextImage);
+    EXPECT_TRUE(host.engine->Close());
+  };
+  setenv("DICOM_ENGINE_SHARED_FOLDER", folder_.path().c_str(), true);
+  view();  // fonts, components and the dictionary stay
+  PumpMessages();
+  const auto threads = EntriesOf("/proc/self/task"), descriptors = EntriesOf("/proc/self/fd");
+  const auto in_use = [] { return static_cast<std::int64_t>(mallinfo2().uordblks + mallinfo2().hblkhd); };
+  const std::int64_t bytes = in_use();
+
+  for (int i = 0; i < 100; ++i) view();
+  PumpMessages();
+  EXPECT_TRUE(ThreadsFallTo(threads));
+  EXPECT_EQ(EntriesOf("/proc/self/fd"), descriptors);
+  EXPECT_LT(in_use() - bytes, 100'000);
+  EXPECT_TRUE(std::filesystem::is_empty(folder_.path()));
+  EXPECT_EQ(Call("DllCanUnloadNow"), S_OK);
+  unsetenv("DICOM_ENGINE_SHARED_FOLDER");
+}
+
+TEST(UnloadedLibrary, IsGoneAndCanComeAgain) {
+  for (int round = 0; round < 2; ++round) {
+    {
+      TestHost host;
+      ASSERT_TRUE(host.Load(Slices(2)) && host.Attach());
+      host.Barrier();
+    }
+    EXPECT_EQ(dlopen((ProgramFolder() + kEngineLibrary).c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr);
+  }
+}
+
+}  // namespace
+}  // namespace NUV_image

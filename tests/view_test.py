@@ -1,0 +1,196 @@
+"""How a viewer shows its images: window, zoom, pan, turns and colours, by command and by mouse."""
+import struct
+import unittest
+
+import numpy
+import pydicom
+
+from phantom import Phantom
+from probing import sample
+from viewing import Command, Notice, Record, ViewerTest, cells, edge_letters, windowed
+
+PHANTOM = Phantom(size=(200, 200, 6), spacing=(1, 1, 4))
+# Of a window of 202 x 202 and of its image: what lies inside the caption and the letters.
+INNER = numpy.s_[33:-33, 33:-33]
+IMAGE_INNER = numpy.s_[32:-32, 32:-32]
+
+
+def fixed(*numbers):
+    return tuple(int(number * 10000) for number in numbers)
+
+
+class View(ViewerTest):
+    def open(self, *steps, size=(202, 202)):
+        view = self.view(PHANTOM.write(self.folder), size=size)
+        view.do("texts off", *steps)
+        return view
+
+    def assertShows(self, view, values, centre=100, width=1000):
+        self.assertSamePicture(view.greys()[INNER], windowed(values, centre, width)[IMAGE_INNER], tolerance=1)
+
+    def test_a_real_image_fills_its_cell_with_the_right_greys(self):
+        greys = self.view(sample("MR_small.dcm"), size=(66, 66)).greys()
+        wanted = windowed(pydicom.dcmread(sample("MR_small.dcm")).pixel_array, 600, 1600)
+        is_text = numpy.isin(greys[1:-1, 1:-1], (0, 255))
+        self.assertSamePicture(greys[1:-1, 1:-1], wanted, tolerance=1, where=~is_text)
+        self.assertLess(is_text.mean(), 0.7)
+        self.assertTrue((greys[[0, -1]] == 255).all() and (greys[:, [0, -1]] == 255).all())
+
+    def test_the_letters_follow_every_turn_and_flip(self):
+        view = self.open("image 3")
+        values, letters = PHANTOM.slice_values(2), "RALP"  # left, top, right, bottom
+        moves = {
+            "turn right": (lambda v: numpy.rot90(v, -1), (3, 0, 1, 2)),
+            "turn left": (numpy.rot90, (1, 2, 3, 0)),
+            "flip horizontal": (numpy.fliplr, (2, 1, 0, 3)),
+            "flip vertical": (numpy.flipud, (0, 3, 2, 1)),
+        }
+        self.assertEqual(edge_letters(view.greys()), letters)
+        for step in ["turn right", "flip horizontal", "turn right", "flip vertical", "turn left", "turn left",
+                     "flip vertical", "turn left", "turn left", "turn left"]:
+            move, order = moves[step]
+            values, letters = move(values), "".join(letters[n] for n in order)
+            # Neither paging nor a grid may lose the turn.
+            for steps in [step], ["next", "grid 2 2", "grid 1 1", "image 3"]:
+                with self.subTest(step=step, letters=letters, after=steps):
+                    view.do(*steps)
+                    self.assertShows(view, values)
+                    self.assertEqual(edge_letters(view.greys()), letters)
+
+    def test_other_planes_have_their_own_letters(self):
+        for orientation, letters in ("coronal", "RHLF"), ("sagittal", "AHPF"):
+            view = self.view(Phantom(size=(64, 64, 1), orientation=orientation).write(self.folder / orientation))
+            view.do("texts off")
+            self.assertEqual(edge_letters(view.greys()), letters)
+
+    def test_each_change_is_told(self):
+        view = self.open()
+        for step, *notices in [
+                ("window -40 350", (Notice.WINDOW, *fixed(350, -40))),
+                ("zoom 2.5", (Notice.ZOOM, 0, 25000)),
+                ("zoom 99", (Notice.ZOOM, 0, 100000)),
+                ("wheel -1 ctrl", (Notice.ZOOM, 0, 100000)),
+                ("wheel 1 ctrl", (Notice.ZOOM, 0, 85000)),
+                ("zoom -1", (Notice.ZOOM, 0, 1000)),
+                ("fit", (Notice.ZOOM, 0, 10000)),
+                ("pan 7 -3", (Notice.PAN, -3, 7)),
+                ("pan 1 1", (Notice.PAN, -2, 8)),
+                ("turn left", (Notice.ROTATION, 0, 270)),
+                ("flip horizontal", (Notice.FLIP_HORIZONTAL, 0, 1)),
+                ("flip vertical", (Notice.ROTATION, 0, 90), (Notice.FLIP_HORIZONTAL, 0, 0)),
+                ("invert", (Notice.INVERTED, 0, 1))]:
+            self.assertEqual(view.do(step).notices, notices, step)
+        self.assertCountEqual(view.post(Command.RESET, 3, 4).notices, [
+            (Notice.WINDOW, *fixed(1000, 100)), (Notice.ZOOM, 0, 10000), (Notice.PAN, 0, 0), (Notice.ROTATION, 0, 0),
+            (Notice.FLIP_VERTICAL, 0, 0), (Notice.FLIP_HORIZONTAL, 0, 0), (Notice.INVERTED, 0, 0),
+            (Notice.RESET, 3, 4)])
+        self.assertShows(view, PHANTOM.slice_values(0))
+
+    def test_the_next_image_looks_like_the_last_until_a_reset(self):
+        view = self.open("window 40 400", "turn right", "pan 12 -5", "invert", "image 4")
+        moved = numpy.roll(numpy.rot90(PHANTOM.slice_values(3), -1), (-5, 12), (0, 1))
+        self.assertShows(view, -moved, -40, 400)
+        for steps, index in (["reset"], 3), (["first"], 0):
+            view.do(*steps)
+            self.assertShows(view, PHANTOM.slice_values(index))
+
+    def test_a_burst_of_changes_ends_as_they_would_one_by_one(self):
+        steps = ["image 3", "zoom 2", "pan 9 4", "turn right", "window 0 600", "pan -20 0", "zoom 1.5", "invert on",
+                 "grid 2 1", "flip horizontal", "wheel 1", "pan 3 3", "window 50 700"]
+        slow, fast = self.open(*steps), self.open(" and ".join(steps))
+        self.assertSamePicture(fast.picture(), slow.picture())
+
+    def test_the_automatic_window_is_each_images_own_range(self):
+        view = self.open("image 4")
+        values = PHANTOM.slice_values(3)
+        low, high = int(values.min()), int(values.max())
+        self.assertEqual(view.do("auto-window").last(Notice.WINDOW), fixed(high - low, (high + low) / 2))
+        self.assertShows(view, values, (high + low) / 2, high - low)
+
+    def test_each_tool_follows_the_mouse(self):
+        view = self.open("image 3", size=(200, 200))
+        span = int(numpy.ptp(PHANTOM.slice_values(2)))
+        for tool, drag, notice, wanted in [
+                ("zoom", "50 150 90 110", Notice.ZOOM, (0, 0.99 + 0.2 / 4 * (10 - 0.99))),
+                ("window", "50 50 70 40", Notice.WINDOW, (1000 + span / 10, 100 - span / 20)),
+                ("pan", "50 50 70 40", Notice.PAN, (-10 / 10000, 20 / 10000))]:
+            told = view.do("reset", f"tool {tool}", f"drag {drag}").last(notice)
+            numpy.testing.assert_allclose(told, numpy.multiply(wanted, 10000), atol=1, err_msg=tool)
+
+    def test_a_drag_changes_the_picture_as_the_command_would(self):
+        view = self.open("image 3", "tool pan", "turn right", "drag 50 50 62 45")
+        self.assertShows(view, numpy.roll(numpy.rot90(PHANTOM.slice_values(2), -1), (-5, 12), (0, 1)))
+
+    def test_the_middle_button_reaches_three_tools_and_keeps_the_chosen_one(self):
+        view = self.open("tool page")
+        left, right, middle, press, release = 1, 2, 16, 0x207, 0x208
+        for held, notice in (0, Notice.WINDOW), (left, Notice.PAN), (right, Notice.ZOOM):
+            told = view.do(f"post {press} {held | middle} 50|50", f"post {release} 0 60|60")
+            self.assertEqual([told[0] for told in told.notices], [notice])
+        self.assertIsNotNone(view.do("drag 50 150 50 50").last(Notice.CURRENT_IMAGE))
+
+    def test_sharpening_steepens_edges_and_warns_of_it(self):
+        view = self.open("image 3", "window 300 3000")
+        plain = view.picture()
+        view.do("tool sharpen", "drag 100 150 100 120")
+        sharp = view.picture()
+        self.assertGreater(*(abs(numpy.diff(picture[INNER], axis=1)).sum() for picture in (sharp, plain)))
+        self.assertTrue((sharp[:20] == (255, 0, 0)).all(axis=2).any())
+        view.do("drag 100 50 100 150")
+        self.assertSamePicture(view.picture(), plain)
+
+    def test_an_image_with_its_own_view_is_left_alone(self):
+        view = self.open("grid 2 1", size=(403, 202))
+        view.do("own-view 300 100", "window 40 400", "flip horizontal")
+        first, second = (cell[IMAGE_INNER] for cell in cells(view.greys(), 2, 1))
+        self.assertSamePicture(first, windowed(numpy.fliplr(PHANTOM.slice_values(0)), 40, 400)[IMAGE_INNER], 1)
+        self.assertSamePicture(second, windowed(PHANTOM.slice_values(1), 100, 1000)[IMAGE_INNER], 1)
+        for way_back in "own-view 300 100", "clear-own-views":
+            view.do(way_back)
+            second = cells(view.greys(), 2, 1)[1][IMAGE_INNER]
+            self.assertSamePicture(second, windowed(numpy.fliplr(PHANTOM.slice_values(1)), 40, 400)[IMAGE_INNER], 1)
+            view.do("own-view 300 100", "turn left")
+
+    def test_a_fitted_image_follows_the_size_of_the_window_and_a_zoomed_one_stays(self):
+        view = self.open("image 3", size=(102, 130))
+        self.assertEqual(view.do("resize 202 202").last(Notice.ZOOM), (0, 10000))
+        self.assertShows(view, PHANTOM.slice_values(2))
+        self.assertEqual(view.do("zoom 2", "resize 300 150").last(Notice.ZOOM), (0, 20000))
+
+    def test_the_texts_come_and_go(self):
+        view = self.open()
+        without = view.picture()
+        view.do("texts on")
+        self.assertGreater((view.picture() != without).sum(), 1000)
+        view.do("texts off", "grid 2 2", "next", "grid 1 1", "first")
+        self.assertSamePicture(view.picture(), without)
+
+    def test_a_palette_colours_the_greys_once(self):
+        view = self.open("image 3")
+        greys = view.greys()[INNER]
+        ramp = numpy.arange(256)
+        palette = numpy.array([ramp, 255 - ramp, ramp // 2], numpy.uint8)
+        self.assertEqual(view.hand(Record.PALETTE, palette.tobytes()).answer, 1)
+        view.post(Command.SET_PARTNER, 0, "window")
+        for steps in ["post 32776 0 0"], ["next", "previous"], ["mark 9 9", "post 32770 0 0", "overlays off"]:
+            view.do(*steps)
+            self.assertSamePicture(view.picture()[INNER], palette.T[greys].astype(int))
+
+    def test_short_records_are_refused(self):
+        view = self.open()
+        before = view.picture()
+        state = struct.pack("<ddii3Bxiixxxxdd", 2, 90, 0, 0, 0, 0, 0, 0, 1, 0, 1)
+        for kind, record in (Record.PALETTE, bytes(767)), (Record.VIEW_STATE, state[:-1]), (Record.PALETTE, b""):
+            self.assertEqual(view.hand(kind, record).answer, 0, kind.name)
+        self.assertEqual(view.hand(12345, b"not meant for it").answer, 1)
+        self.assertSamePicture(view.picture(), before)
+
+    def test_the_exported_view_is_the_windows(self):
+        view = self.open("grid 2 1", "texts on", size=(203, 90))
+        view.post(Command.EXPORT_VIEW, 0, "window")
+        rows = numpy.frombuffer(view.record(Record.VIEW), numpy.uint8).reshape(90, 612)
+        self.assertSamePicture(rows[::-1, :609].reshape(90, 203, 3)[..., ::-1].astype(int), view.picture())
+
+
+if __name__ == "__main__":
+    unittest.main()
