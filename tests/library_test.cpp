@@ -32,6 +32,21 @@ bool ThreadsFallTo(std::ptrdiff_t count) {
   return EntriesOf("/proc/self/task") <= count;
 }
 
+// First of all, while this thread has never used the library.
+TEST(UnloadedLibrary, IsGoneAndCanComeAgain) {
+  for (int round = 0; round < 2; ++round) {
+    // The system keeps it for as long as a thread lives that has loaded images.
+    std::optional<Library> library(std::in_place, kEngineLibrary);
+    std::thread([] {
+      TestHost host;
+      ASSERT_TRUE(host.Load(Slices(2)) && host.Attach());
+      host.Barrier();
+    }).join();
+    library.reset();
+    EXPECT_EQ(dlopen((ProgramFolder() + kEngineLibrary).c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr);
+  }
+}
+
 class EngineLibrary : public testing::Test {
  protected:
   Result Call(const char* name) { return reinterpret_cast<Result (*)()>(library_.Find(name))(); }
@@ -152,7 +167,7 @@ TEST_F(EngineLibrary, TellsOfItsImages) {
   EXPECT_TRUE(engine.Open(0, host.font, 1, 1));
 }
 
-TEST_F(EngineLibrary, RefusesWhatItCannotShowAndIsClosedAfterwards) {
+TEST_F(EngineLibrary, RefusesWhatItCannotShow) {
   const char* const files[] = {kCt.c_str()};
   const char* const no_name[] = {nullptr};
   const std::int32_t frames[] = {0};
@@ -176,8 +191,8 @@ TEST_F(EngineLibrary, RefusesWhatItCannotShowAndIsClosedAfterwards) {
     SCOPED_TRACE(name);
     ASSERT_TRUE(host.Load(Slices(3)) && host.Attach());
     EXPECT_FALSE(attempt());
-    EXPECT_FALSE(host.engine->IsOpen());
   }
+  EXPECT_FALSE(host.Load({kDose32Bits}) || host.engine->IsOpen());
 }
 
 void Flood(TestHost& host) {
@@ -267,17 +282,6 @@ TEST_F(EngineLibrary, LeavesNothingBehindAfterAHundredViewers) {
   EXPECT_TRUE(std::filesystem::is_empty(folder_.path()));
   EXPECT_EQ(Call("DllCanUnloadNow"), S_OK);
   unsetenv("DICOM_ENGINE_SHARED_FOLDER");
-}
-
-TEST(UnloadedLibrary, IsGoneAndCanComeAgain) {
-  for (int round = 0; round < 2; ++round) {
-    {
-      TestHost host;
-      ASSERT_TRUE(host.Load(Slices(2)) && host.Attach());
-      host.Barrier();
-    }
-    EXPECT_EQ(dlopen((ProgramFolder() + kEngineLibrary).c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr);
-  }
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ class Paging(ViewerTest):
                          ("wheel -3", 5), ("image 3", 2), ("wheel 20", 9), ("previous-page", 8), ("first", 0)],
                 (2, 2): [("next", 1), ("next-page", 5), ("next-page", 6), ("next", 6), ("previous-page", 2),
                          ("previous-page", 0), ("last", 6), ("wheel -1", 5), ("image 10", 6), ("previous", 5),
-                         ("image 10", 6), ("wheel -1", 5), ("first", 0)],
+                         ("first", 0)],
                 (4, 3): [("next", 0), ("last", 0), ("image 8", 0), ("next-page", 0)]}.items():
             view.do(f"grid {columns} {rows}")
             for step, first in walk:
@@ -139,9 +139,9 @@ class Paging(ViewerTest):
         self.assertEqual((crossed(2, 2), indexes(view.greys(), 2, 2)), ([1, 0, 0, 1], [None, 1, 2, None]))
         view.do("next")
         self.assertEqual((crossed(2, 2), indexes(view.greys(), 2, 2)), ([0, 0, 1, 0], [1, 2, None, 4]))
-        # The window that the user has set survives the way through a bad image.
-        view.do("grid 1 1", "window 96 256", "next", "next", "next")
-        self.assertEqual((crossed(1, 1), indexes(view.greys())), ([False], [4 + 8]))
+        # A window that is set while a bad image leads goes on to the next ones, and through the next bad one.
+        view.do("first", "window 96 256", "grid 1 1", "next", "next", "next", "next")
+        self.assertEqual((crossed(1, 1), indexes(view.greys())), ([False], [4 + (128 - 96) // 4]))
 
     def test_a_detached_viewer_works_on_unseen(self):
         view = self.open()

@@ -140,16 +140,19 @@ class View(ViewerTest):
         self.assertSamePicture(view.picture(), plain)
 
     def test_an_image_with_its_own_view_is_left_alone(self):
+        followed = [windowed(numpy.fliplr(PHANTOM.slice_values(n)), 40, 400) for n in (0, 1)]
         view = self.open("grid 2 1", size=(403, 202))
-        view.do("own-view 300 100", "window 40 400", "flip horizontal")
-        first, second = (cell[IMAGE_INNER] for cell in cells(view.greys(), 2, 1))
-        self.assertSamePicture(first, windowed(numpy.fliplr(PHANTOM.slice_values(0)), 40, 400)[IMAGE_INNER], 1)
-        self.assertSamePicture(second, windowed(PHANTOM.slice_values(1), 100, 1000)[IMAGE_INNER], 1)
         for way_back in "own-view 300 100", "clear-own-views":
-            view.do(way_back)
-            second = cells(view.greys(), 2, 1)[1][IMAGE_INNER]
-            self.assertSamePicture(second, windowed(numpy.fliplr(PHANTOM.slice_values(1)), 40, 400)[IMAGE_INNER], 1)
-            view.do("own-view 300 100", "turn left")
+            for steps, wanted in [(["reset", "own-view 300 100", "window 40 400", "flip horizontal"],
+                                   [followed[0], windowed(PHANTOM.slice_values(1), 100, 1000)]),
+                                  ([way_back], followed)]:
+                view.do(*steps)
+                for cell, greys in zip(cells(view.greys(), 2, 1), wanted):
+                    self.assertSamePicture(cell[IMAGE_INNER], greys[IMAGE_INNER], tolerance=1)
+
+    def test_an_enlarged_image_still_fits(self):
+        view = self.view(Phantom(size=(100, 200, 3)).write(self.folder), size=(304, 202))
+        self.assertEqual(view.do("grid 3 1", "double-click 150 100").last(Notice.ZOOM), (0, 10000))
 
     def test_a_fitted_image_follows_the_size_of_the_window_and_a_zoomed_one_stays(self):
         view = self.open("image 3", size=(102, 130))

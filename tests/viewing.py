@@ -128,12 +128,12 @@ class Trace:
 class View:
     """A running viewer. `opening` is the trace of loading and attaching."""
 
-    def __init__(self, files, size=(258, 258), states=(), options=(), environment=None):
+    def __init__(self, files, size=(258, 258), states=(), options=(), environment=None, program=VIEWER):
         self._folder = tempfile.TemporaryDirectory()
         self._file = Path(self._folder.name) / "exchange"
         self._warnings = open(self._file.with_name("warnings"), "w+", encoding="latin-1")
         files = [files] if isinstance(files, (str, Path)) else list(dict.fromkeys(files))
-        command = [VIEWER, "--trace", "--size", "%dx%d" % size, "--do", "-", *files, *options]
+        command = [program, "--trace", "--size", "%dx%d" % size, "--do", "-", *files, *options]
         for state in states:
             command += ["--state", state]
         self._process = subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.PIPE,

@@ -7,10 +7,9 @@
 namespace NUV_image {
 namespace {
 
-// Of these only the newest counts.
-constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint,
-                                                  Command::kResize,      Command::kShowImage,
-                                                  Command::kMprSnapshot, platform::WM_MOUSEWHEEL};
+// Of these only the newest counts. Every notch of the wheel does: the engine draws a burst of them once.
+constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint, Command::kResize,
+                                                  Command::kShowImage, Command::kMprSnapshot};
 
 }  // namespace
 

@@ -20,9 +20,11 @@ bool HasChoiceOfStates(const TgbImageInstance& image) {
 }  // namespace
 
 bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
+  setting_.all_painted = false;
   if (!setting_.paint || !platform::IsWindow(setting_.window)) return true;
-  if (setting_.images().GetCount() > 0)
-    return BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
+  if (setting_.images().GetCount() > 0) {
+    return setting_.all_painted = BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
+  }
   return platform::PaintWindow(setting_.window, [&](const platform::Canvas& surface) {
     surface.Fill(setting_.matrix().GetRect(), platform::kBlack);
   });

@@ -18,6 +18,16 @@ bool MovesTheLetters(const ViewChange& change) {
   return IsOneOf<Rotation, VerticalFlip, HorizontalFlip, Redraw>(change);
 }
 
+// Overlays and annotations are asked for after every change of the view, and most images have neither. One
+// with its own view isn't drawn anew, and may still show those of an earlier state.
+template <typename Objects>
+bool IsNeedless(const OperationSetting& setting, Objects ndl::TanDICOMStackViewObjects::*objects) {
+  return setting.all_painted && std::ranges::none_of(setting.Shown(), [&](const ShownImage& shown) {
+           const CurrentState state = shown.image.GetState();
+           return shown.KeepsOwnView() || (state && (state->Objects.*objects).Count() > 0);
+         });
+}
+
 class Drawing : public TgbImageEngineOperarionBasis {
  public:
   Drawing(const OperationSetting& setting, const ViewChange& change)
@@ -95,6 +105,7 @@ bool IMAGE_ENGINE_OPERATION<kDraw>::Execute(const OperationSetting& setting) {
 
 bool IMAGE_ENGINE_OPERATION<kOverlay>::Execute(const OperationSetting& setting) {
   if (IsQueued(kOverlay)) return false;
+  if (IsNeedless(setting, &ndl::TanDICOMStackViewObjects::Overlay)) return true;
   const TgbImageEngineOperarionBasis basis(setting);
   const BatchResult result = basis.Render<OperationKind::kOverlay>({planes}, /*force=*/true);
   return basis.PaintWindow() && !result.any_failed;
@@ -102,6 +113,7 @@ bool IMAGE_ENGINE_OPERATION<kOverlay>::Execute(const OperationSetting& setting) 
 
 bool IMAGE_ENGINE_OPERATION<kAnnotation>::Execute(const OperationSetting& setting) {
   if (IsQueued(kAnnotation)) return false;
+  if (IsNeedless(setting, &ndl::TanDICOMStackViewObjects::GraphicAnnotation)) return true;
   const TgbImageEngineOperarionBasis basis(setting);
   for (const ShownImage& shown : setting.Shown()) ClearAnnotations(shown.cell);
   BatchResult result;

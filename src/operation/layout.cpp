@@ -43,10 +43,11 @@ class Grid : public TgbImageEngineRefreshOperation {
   }
 
   bool Enlarge(TgbImageMatrixCell* cell) const {
-    if (setting_.ImageOf(cell)) {
+    if (TgbImageInstance* image = setting_.ImageOf(cell)) {
       SetScale(1);
       matrix_.SetActiveCell(cell->GetColumn(), cell->GetRow());
       matrix_.SetMaximized(true);
+      if (image->view().fits_cell) FitImageToCell({*cell, *image});
     }
     return Announce();
   }

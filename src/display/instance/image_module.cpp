@@ -51,7 +51,6 @@ void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_se
   if (GetImageCount() > 0) {
     image_set.WaitWhileQueued(0);
     first = CurrentState(image_set.GetImage(0));
-    ndl::SortPresentationStates(first.image());
   }
   ResetValueRange(first);
   const ValueRange window = BoundsOf(first.ShownVOI());

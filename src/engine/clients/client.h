@@ -16,7 +16,8 @@ struct EngineLink {
   std::atomic<platform::FontHandle> cell_font = 0;
   std::atomic<SizeMode> size_mode = SizeMode::kFree;
   std::atomic<bool> job_cancelled = false;
-  platform::Bitmap back_buffer = {};  // the engine thread's alone
+  platform::Bitmap back_buffer = {};  // this and the next are the engine thread's alone
+  bool all_painted = false;
 };
 
 // The base of the request clients, through which the listener and the host's thread give the engine thread
@@ -57,9 +58,8 @@ class TgbEngineObjectBasis {
   }
 
   OperationSetting Setting(bool draw = true) const {
-    return {link_.pool,   link_.back_buffer, link_.job_cancelled,
-            link_.window, link_.cell_font,   link_.size_mode,
-            draw};
+    return {link_.pool,   link_.back_buffer, link_.all_painted, link_.job_cancelled,
+            link_.window, link_.cell_font,   link_.size_mode,   draw};
   }
 
  private:

@@ -285,10 +285,9 @@ void TgbImageOperationListener::SetSubset(bool on) {
 
 // While the subset is on, a mark that goes takes its image with it.
 void TgbImageOperationListener::ReloadAfterMarks() {
-  if (!ReloadImages()) return;
+  if (ReloadImages()) ReportImageCount();
   ReloadCurrentIndex();
   Refresh();
-  ReportImageCount();
 }
 
 void TgbImageOperationListener::PassBarrier(platform::LParam flag) {
@@ -316,6 +315,8 @@ void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
 // An image with a presentation state brings its own view, which the host then has to hear of.
 void TgbImageOperationListener::ReportShownImage() {
   if (!module_.GetReportShownImage() || module_.GetLastSelectedPresentationState() <= 0) return;
+  if (platform::PeekMessage(platform::WM_MOUSEWHEEL))
+    return;  // to wait for each image would hold the wheel back
   mouse_.Reload();
   if (module_.GetPresentationStateIndex(MappedIndex(current_index_)) > 0)
     engine_.draw().PostViewStateReport();

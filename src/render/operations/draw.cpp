@@ -33,7 +33,13 @@ bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>&
   ViewSettings& view = image().view();
   ViewSettings before = view;
   view = Changed(view, parameters.change, module().GetLayersFollowImage());
-  if (!Draw(parameters.change)) {
+  const ndl::FrameHandle frame = image().GetStackImage();
+  if (!frame) {
+    // It keeps the change all the same: it may be the image that the next ones follow.
+    MarkFrameUnavailable();
+    return false;
+  }
+  if (!Draw(frame, parameters.change)) {
     before.subtraction = view.subtraction;
     view = before;
     return false;
@@ -45,12 +51,7 @@ bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>&
   return shutter_.Render(view);
 }
 
-bool TgbImageOperationDraw::Draw(const ViewChange& change) try {
-  const ndl::FrameHandle frame = image().GetStackImage();
-  if (!frame) {
-    MarkFrameUnavailable();
-    return false;
-  }
+bool TgbImageOperationDraw::Draw(const ndl::FrameHandle& frame, const ViewChange& change) try {
   const std::optional<GreyWindow> window = ChooseWindow(change);
   const Bytes levels = PrepareFrame(frame, window);
   if (levels.empty()) return false;

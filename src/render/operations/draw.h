@@ -17,8 +17,8 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
   bool SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
              const TgbComDynamicOperationsClient& client) override;
 
-  // After a failure the view is as it was, but for its subtraction. A frame that can't be decoded leaves a
-  // red cross among the shapes of the image layer; any other failure leaves the old picture.
+  // A frame that can't be decoded leaves a red cross among the shapes of the image layer. Any other failure
+  // leaves the old picture, and the view as it was but for its subtraction.
   bool Run(const OperationParameters<OperationKind::kDraw>& parameters);
 
  private:
@@ -38,7 +38,7 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
     friend bool operator==(const Recipe&, const Recipe&) = default;
   };
 
-  bool Draw(const ViewChange& change);
+  bool Draw(const ndl::FrameHandle& frame, const ViewChange& change);
   std::optional<GreyWindow> ChooseWindow(const ViewChange& change);
   platform::Bytes PrepareFrame(const ndl::FrameHandle& frame, const std::optional<GreyWindow>& window);
   platform::Bytes EnhanceEdges(const ndl::FrameHandle& frame, const Source& source);

@@ -83,6 +83,7 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
   image.modules_ = source.PresentationModulesOf(facts.frame_index);
   if (!facts.is_lossy_jpeg) LimitRescaleSlope(*image.modules_, source.pixelMacro());
   BuildPresentationStates(image, *image.modules_, presentation_states_, facts);
+  SortPresentationStates(image);
   image.regions_ = ReadMeasurementRegions(ndl_impl::AttributeReader(&source.file().GetContent()),
                                           pixelMacro(), view.imagePlane);
   image.view_ = std::move(view);

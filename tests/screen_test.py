@@ -1,0 +1,83 @@
+"""The real window, on an X server without a monitor: xdotool is the hand, and xwd the eye."""
+import os
+import struct
+import subprocess
+import time
+import unittest
+
+import numpy
+
+from phantom import Phantom
+from probing import run
+from viewing import PROGRAMS, VIEWER, ViewerTest
+
+PATIENCE = 60  # seconds
+
+
+class Screen(ViewerTest):
+    def setUp(self):
+        super().setUp()
+        self.paths = Phantom(size=(96, 96, 8), spacing=(1, 1, 5)).write(self.folder)
+        server = self.start("Xvfb", "-noreset", "-nolisten", "tcp", "-displayfd", "1", "-screen", "0", "900x900x24",
+                            stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
+        self.environment = os.environ | {"DISPLAY": ":" + server.stdout.readline().strip()}
+
+    def start(self, *command, **options):
+        process = self.enterContext(subprocess.Popen(command, **options))
+        self.addCleanup(process.terminate)
+        return process
+
+    def xdotool(self, words):
+        return self.succeeds(run("xdotool", *words.split(), env=self.environment, timeout=PATIENCE)).strip()
+
+    def open(self, title, *command):
+        process = self.start(*command, env=self.environment)
+        self.window = self.xdotool(f"search --sync --onlyvisible --name {title}")
+        self.xdotool(f"mousemove --window {self.window} 100 100")
+        return process
+
+    def screenshot(self):
+        dump = subprocess.run(["xwd", "-silent", "-nobdrs", "-id", self.window], env=self.environment,
+                              capture_output=True, check=True).stdout
+        width, height = struct.unpack_from(">II", dump, 16)
+        pixels = numpy.frombuffer(dump[-4 * width * height:], numpy.uint8).reshape(height, width, 4)
+        return pixels[..., 2::-1].astype(int)
+
+    def assertComesToShow(self, picture):
+        end = time.monotonic() + PATIENCE
+        while not numpy.array_equal(shot := self.screenshot(), picture) and time.monotonic() < end:
+            pass
+        self.assertSamePicture(shot, picture)
+
+    def test_mouse_and_keys_do_on_the_screen_what_steps_do_without_one(self):
+        program = self.open(self.folder.name, VIEWER, "--size", "400x300", self.folder)
+        twin = self.view(self.paths, size=(400, 300))
+        self.assertComesToShow(twin.picture())
+        for hand, steps in [
+                ("click --repeat 3 --delay 0 5", ["wheel 3"]),
+                ("key Up", ["previous"]),
+                ("key w mousedown 1 mousemove_relative -- 40 -15 mouseup 1", ["tool window", "drag 100 100 140 85"]),
+                ("keydown ctrl click 4 keyup ctrl", ["wheel -1 ctrl"]),
+                ("key f key 2 key bracketright", ["fit", "grid 2 2", "turn right"]),
+                (f"windowsize {self.window} 531 402", ["resize 531 402"]),
+                ("key k", ["mark 140 85"])]:
+            with self.subTest(hand):
+                self.xdotool(hand)
+                twin.do(*steps)
+                self.assertComesToShow(twin.picture())
+        self.xdotool("key q")
+        self.assertEqual(program.wait(PATIENCE), 0)
+
+    def test_the_small_host_of_the_guide_shows_and_pages(self):
+        program = self.open("Small.host", PROGRAMS / "small_host", *self.paths)
+        twin = self.view(self.paths, size=(800, 800))
+        self.assertComesToShow(twin.picture())
+        self.xdotool("click 5")
+        twin.do("next")
+        self.assertComesToShow(twin.picture())
+        self.xdotool("key space")
+        self.assertEqual(program.wait(PATIENCE), 0)
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,125 @@
+"""Presentation states and VOIs in a viewer: choosing them, and what comes with them."""
+import unittest
+
+import numpy
+import pydicom
+
+import presentation_states as states
+from phantom import Phantom
+from viewing import Command, Notice, Record, ViewerTest, bounds, windowed
+
+PHANTOM = Phantom(size=(200, 200, 3), spacing=(1, 1, 8))
+SIZE = (202, 202)
+# Of the window and of its image: what lies inside the caption and the letters.
+INNER = numpy.s_[33:-33, 33:-33]
+IMAGE_INNER = numpy.s_[32:-32, 32:-32]
+YELLOW = (255, 255, 0)
+
+
+class States(ViewerTest):
+    def setUp(self):
+        super().setUp()
+        self.paths = PHANTOM.write(self.folder, WindowCenter=[100, 300], WindowWidth=[1000, 200],
+                                   WindowCenterWidthExplanation=["wide", "narrow"])
+        self.images = [pydicom.dcmread(path) for path in self.paths]
+
+    def state(self, label, date, centre, width, images=None, **attributes):
+        state = states.new_state(images or self.images, label, date)
+        state.update(states.item(RescaleSlope=1, RescaleIntercept=-1024, RescaleType="HU", **attributes))
+        states.add_voi(state, WindowCenter=centre, WindowWidth=width)
+        return state
+
+    def open(self, *data_sets):
+        view = self.view(self.paths, size=SIZE, states=self.save(*data_sets))
+        view.do("texts off")
+        return view
+
+    def assertShows(self, view, index, centre, width, turns=0):
+        wanted = windowed(numpy.rot90(PHANTOM.slice_values(index), -turns), centre, width)
+        self.assertSamePicture(view.greys()[INNER], wanted[IMAGE_INNER], tolerance=1)
+
+    def test_the_newest_state_comes_first_and_a_choice_goes_on_to_the_next_image(self):
+        view = self.open(self.state("OLD", "20200101", 0, 400),
+                         self.state("NEW", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N"))
+        self.assertEqual(view.opening.last(Notice.STATE_SELECTED), (0, 1))
+        self.assertShows(view, 0, 200, 600, turns=1)
+        self.assertEqual(view.do("next").last(Notice.HAS_STATES), (1, 1))
+        self.assertShows(view, 1, 200, 600, turns=1)
+
+        self.assertEqual(view.post(Command.LIST_STATES, 0, 1).notices, [(Notice.STATE_SELECTED, 0, 1)])
+        self.assertEqual(view.record(Record.STATE_LABELS).split(b"\n")[1:], [b"NEW", b"OLD", b""])
+        for state, selected, look in (2, 2, (0, 400)), (0, 0, (100, 1000)), (1, 1, (200, 600, 1)), (7, 0, (100, 1000)):
+            with self.subTest(state=state):
+                told = view.do("image 2", f"state {state}")
+                self.assertEqual(told.last(Notice.STATE_SELECTED), (0, selected))
+                self.assertEqual(told.last(Notice.WINDOW), (look[1] * 10000, look[0] * 10000))
+                self.assertShows(view, 1, *look)
+                view.do("wheel 1")
+                self.assertShows(view, 2, *look)
+
+    def test_a_reset_goes_back_to_the_state(self):
+        view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=180, ImageHorizontalFlip="N"))
+        view.do("turn left", "window 0 300", "next")
+        self.assertShows(view, 1, 0, 300, turns=1)
+        view.do("reset")
+        self.assertShows(view, 1, 200, 600, turns=2)
+
+    def test_an_image_that_the_state_leaves_out_is_shown_as_acquired(self):
+        view = self.open(self.state("SOME", "20240101", 200, 600, self.images[::2]))
+        for step, look in ("last", (2, 200, 600)), ("previous", (1, 100, 1000)):
+            view.do(step)
+            self.assertShows(view, *look)
+
+    def test_an_images_own_windows_are_listed_and_chosen(self):
+        view = self.open()
+        self.assertEqual(view.post(Command.LIST_VOIS, "window", 0).notices, [(Notice.VOI_SELECTED, 1, 0)])
+        self.assertEqual(view.record(Record.VOI_LABELS).decode("utf-16-le"), "0wide\n0narrow\n")
+        for steps, look in [(["window 0 100", "voi 1"], (0, 300, 200)), (["next"], (1, 300, 200)),
+                            (["voi 0", "previous"], (0, 100, 1000))]:
+            view.do(*steps)
+            self.assertShows(view, *look)
+
+    def test_overlays_and_annotations_outlast_every_change_and_can_be_switched(self):
+        state = self.state("DRAWN", "20240101", 2000, 4000)
+        states.add_overlay(state, 0x6000, states.plane((200, 200), (60, 70, 10, 4)), layer=states.LAYER)
+        states.add_annotation(state, [states.graphic("POLYLINE", [(120, 100), (140, 100), (140, 110)])])
+        view = self.open(state)
+
+        def shown():
+            picture = view.picture()[INNER]
+            return [bounds((picture == colour).all(axis=2)) for colour in (255, YELLOW)]
+
+        overlay, annotation = shown()
+        self.assertEqual(overlay, (28, 38, 38, 42))
+        numpy.testing.assert_allclose(annotation, (88, 68, 109, 78), atol=1)
+        for steps in [["next"], ["wheel 1"], ["window 2100 4100"], ["pan 5 5", "pan -5 -5"], ["grid 2 2", "grid 1 1"],
+                      ["resize 99 99", "resize 202 202"], ["tool window", "drag 9 9 9 10"], ["reset"], ["fit"],
+                      ["mark 9 9", "marked"], ["clear-marks"], ["own-view 9 9"], ["clear-own-views"],
+                      ["double-click 9 9"], ["turn left and turn right"], ["tool page", "drag 9 99 9 9"]]:
+            view.do(*steps)
+            self.assertEqual(shown(), [overlay, annotation], steps)
+        for step, wanted in [("overlays off", [None, annotation]), ("annotations off", [None, None]),
+                             ("previous", [None, None]), ("overlays on", [overlay, None]),
+                             (f"post {Command.HIDE_GRAPHICS} 0 1", [None, None]),
+                             (f"post {Command.HIDE_GRAPHICS} 0 0", [overlay, annotation]),
+                             ("state 0 and window 2000 4000", [None, None])]:
+            view.do(step)
+            self.assertEqual(shown(), wanted, step)
+
+    def test_the_mask_tool_blends_the_subtracted_image_with_its_frame(self):
+        frames = numpy.stack([PHANTOM.slice_values(0) + 1024] * 2).astype("<u2")
+        frames[1, 90:110, 90:110] -= 400
+        image = self.images[0]
+        image.update(dict(NumberOfFrames=2, PixelData=frames.tobytes(), FrameTime=40, FrameIncrementPointer=0x00181063))
+        states.add_mask(image, "AVG_SUB", MaskFrameNumbers=[1])
+        view = self.view(self.save(image), size=SIZE)
+        self.assertEqual(view.opening.last(Notice.FRAME_RATE), (0, 25))
+        self.assertEqual(view.do("texts off", "next").last(Notice.HAS_MASK), (0, 1))
+        greys = view.greys()[INNER]
+        self.assertEqual(bounds(greys != greys[0, 0]), (58, 58, 78, 78))
+        view.do("tool mask", "drag 100 190 100 10")
+        self.assertSamePicture(view.greys()[INNER], windowed(frames[1] - 1024.0, 100, 1000)[IMAGE_INNER], tolerance=2)
+
+
+if __name__ == "__main__":
+    unittest.main()
