@@ -10,16 +10,17 @@ namespace NUV_image {
 enum class Record : std::uint32_t {
   kPalette = 32775,  // in: PaletteRecord
   kView = 32777,     // out: the view as 24-bit rows, bottom first, padded to 4 bytes; wParam is width|height
-  kCellPicture = 32792,   // out and in: one cell, as kView; the kind's high 16 bits are its index
-  kViewState = 32794,     // out and in: ViewStateRecord
-  kPlanes = 32795,        // out and in: one IMAGE_PLANE_DATA for each run of parallel images
-  kStateLabels = 32862,   // out: the labels of an image's presentation states
-  kVoiLabels = 32864,     // out: the explanations of an image's VOIs, in UTF-16
-  kLens = 32866,          // out: LensRecord
-  kImageSetName = 32867,  // out: ImageSetNameRecord
-  kVolumeBox = 32876,     // out and in: VolumeBoxRecord
-  kSpacings = 32877,      // out: SpacingsRecord; in: its three spacings
-  kTandem = 32881,        // out and in: TandemRecord
+  kCellPicture = 32792,         // out and in: one cell, as kView; the kind's high 16 bits are its index
+  kViewState = 32794,           // out and in: ViewStateRecord
+  kPlanes = 32795,              // out and in: one IMAGE_PLANE_DATA for each run of parallel images
+  kStateLabels = 32862,         // out: the labels of an image's presentation states
+  kVoiLabels = 32864,           // out: the explanations of an image's VOIs, in UTF-16
+  kLens = 32866,                // out: LensRecord
+  kImageSetName = 32867,        // out: ImageSetNameRecord
+  kVolumeBox = 32876,           // out and in: VolumeBoxRecord
+  kSpacings = 32877,            // out: SpacingsRecord; in: its three spacings
+  kTandem = 32881,              // out and in: TandemRecord
+  kTriangulationPoint = 32927,  // out and in: TgbTriangulationPoint
 };
 
 #pragma pack(push, 1)
@@ -63,6 +64,14 @@ struct ImageSetNameRecord {
   char sop_class_uid[65];  // filled with zeros
 };
 static_assert(sizeof(ImageSetNameRecord) == 65);
+
+// A point that was picked in a volume, in mm: along its rows, down its columns and through its slices.
+struct TgbTriangulationPoint {
+  double x;
+  double y;
+  double z;
+};
+static_assert(sizeof(TgbTriangulationPoint) == 24);
 
 #pragma pack(pop)
 

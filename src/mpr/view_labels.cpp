@@ -19,6 +19,12 @@ iNOTE& AddBareText(TgbImageLayer& layer, const platform::Font& font, std::u16str
   return note;
 }
 
+iNOTE& AddTextOver(TgbImageLayer& layer, const platform::Font& font, const iNOTE& shadow) {
+  iNOTE& note = AddBareText(layer, font, shadow.GetText(), kWhite);
+  note.SetOffset(shadow.GetOffset().MovedBy({-kShadowDepth, -kShadowDepth}));
+  return note;
+}
+
 void AddLetterBox(TgbImageLayer& layer, const iNOTE& letter) {
   const std::int32_t half = std::max(letter.GetWidth(), letter.GetHeight()) / 2 + kBoxMargin;
   const auto box =
@@ -55,9 +61,7 @@ bool DrawViewLabel(TgbImageLayer& layer, const platform::Font& font, std::u16str
   shadow.AlignTopLeft();
   shadow.Offset(kLabelGap, 0);
 
-  iNOTE& label = AddBareText(layer, font, text, kWhite);
-  label.SetOffset(shadow.GetOffset());
-  label.Offset(-kShadowDepth, -kShadowDepth);
+  const iNOTE& label = AddTextOver(layer, font, shadow);
   if (!lossy) return true;
 
   iNOTE& warning = *layer.Notes().AddNote(font, u"Lossy");
@@ -65,6 +69,16 @@ bool DrawViewLabel(TgbImageLayer& layer, const platform::Font& font, std::u16str
       {label.GetOffset().x + (label.GetWidth() + warning.GetWidth()) / 2 + kLabelGap, shadow.GetOffset().y});
   warning.SetBackgroundColor(kWhite);
   warning.SetTextColor(platform::kRed);
+  return true;
+}
+
+bool TgbTextControl::Draw(TgbImageLayer& layer, const platform::Font& font, std::u16string_view text,
+                          std::int32_t height) {
+  if (!font) return false;
+  iNOTE& shadow = AddBareText(layer, font, text, kBlack);
+  shadow.AlignTopLeft();
+  shadow.SetOffset({shadow.GetOffsetX() + kShadowDepth, -shadow.GetOffsetY() - kShadowDepth - height});
+  AddTextOver(layer, font, shadow);
   return true;
 }
 

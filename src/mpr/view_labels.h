@@ -12,4 +12,10 @@ bool DrawEdgeLetters(TgbImageLayer& layer, const platform::Font& font, const Edg
 // In the top left corner, with a shadow; behind it a warning when the images are `lossy`.
 bool DrawViewLabel(TgbImageLayer& layer, const platform::Font& font, std::u16string_view text, bool lossy);
 
+struct TgbTextControl {
+  // With a shadow, so many pixels above the bottom left corner. False without a font.
+  static bool Draw(TgbImageLayer& layer, const platform::Font& font, std::u16string_view text,
+                   std::int32_t height);
+};
+
 }  // namespace NUV_image

@@ -1,6 +1,8 @@
 #include "render/request.h"
 
 #include "render/displayed_area.h"
+#include "render/mpr/navigation.h"
+#include "render/mpr/views.h"
 #include "render/operations/annotation.h"
 #include "render/operations/draw.h"
 #include "render/operations/overlay.h"
@@ -50,6 +52,8 @@ constexpr std::array kRequests = {
     &TgbImageOperationRequest<OperationKind::kAnnotation, TgbImageOperationGraphicAnnotation>::From,
     &TgbImageOperationRequest<OperationKind::kDisplayedArea, TgbImageOperationDAreaSTransformation>::From,
     &TgbImageOperationRequest<OperationKind::kShutter, TgbImageOperationShutter>::From,
+    &TgbImageOperationRequest<OperationKind::kMPR, TgbImageOperationMPR>::From,
+    &TgbImageOperationRequest<OperationKind::kMPRNavigation, TgbImageOperationMPRNavigation>::From,
 };
 
 }  // namespace

@@ -69,11 +69,6 @@ TgbRealValuePoint Placement::ImageToCell(TgbRealValuePoint point) const {
                                           point.y * factors_.y - zoomed_.height / 2.0});
 }
 
-TgbRealValuePoint Placement::CellToImage(TgbRealValuePoint point) const {
-  const TgbRealValuePoint step = orientation_.ToImage(point - centre_);
-  return {(step.x + zoomed_.width / 2.0) / factors_.x, (step.y + zoomed_.height / 2.0) / factors_.y};
-}
-
 PictureMap Placement::map() const {
   return {ImageToCell({}) - TgbRealValuePoint{0.5, 0.5},
           {orientation_.ToScreen({factors_.x, 0}), orientation_.ToScreen({0, factors_.y})}};

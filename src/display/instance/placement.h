@@ -23,9 +23,8 @@ class Placement {
   TgbRealValuePoint factors() const { return factors_; }
 
   // From image pixels, (0, 0) being the top left corner of the first, to the coordinates of the cell's
-  // rectangle, and back.
+  // rectangle.
   TgbRealValuePoint ImageToCell(TgbRealValuePoint point) const;
-  TgbRealValuePoint CellToImage(TgbRealValuePoint point) const;
   PictureMap map() const;
 
   // What is rendered, in those coordinates: the whole image, but cut to the cell in each direction in which

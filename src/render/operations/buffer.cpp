@@ -62,6 +62,14 @@ bool TgbImageOperationBuffer::StoreInCell(Bytes placed, const Placement& placeme
   return true;
 }
 
+bool TgbImageOperationBuffer::ShowLevels(Bytes levels, const Placement& placement, bool inverted,
+                                         TgbImageMatrixCell& target) {
+  const MutableBytes placed = ZoomAndPlace(levels, placement);
+  if (placed.empty()) return false;
+  if (inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1)) InvertPixels8(placed);
+  return StoreInCell(placed, placement, target);
+}
+
 TgbImagePixelBuffer* PictureOf(const TgbImageMatrixCell& cell) {
   TgbImageLayer* layer = cell.Layers().GetLayerUnchecked(kImageLayer);
   return layer ? layer->PixelBuffers().GetEntity(0) : nullptr;

@@ -16,6 +16,9 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   platform::MutableBytes ZoomAndPlace(platform::Bytes picture, const Placement& placement);
   // Makes such a result the picture of `target`.
   bool StoreInCell(platform::Bytes placed, const Placement& placement, TgbImageMatrixCell& target);
+  // Both of those, as the image set's greys are meant to be seen, or the other way round.
+  bool ShowLevels(platform::Bytes levels, const Placement& placement, bool inverted,
+                  TgbImageMatrixCell& target);
 
   FrameLayout LayoutOfBytes(platform::Size size) const {
     return {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/text.h"
-#include "render/kernels/raster.h"
 #include "render/kernels/sharpening.h"
 
 namespace NUV_image {
@@ -56,13 +55,8 @@ bool TgbImageOperationDraw::Draw(const ndl::FrameHandle& frame, const ViewChange
   const Bytes levels = PrepareFrame(frame, window);
   if (levels.empty()) return false;
 
-  const Placement placement(module(), image().view(), cell());
-  const MutableBytes placed = ZoomAndPlace(levels, placement);
-  if (placed.empty()) return false;
-  if (image().view().inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1)) {
-    InvertPixels8(placed);
-  }
-  if (!StoreInCell(placed, placement, cell())) return false;
+  if (!ShowLevels(levels, Placement(module(), image().view(), cell()), image().view().inverted, cell()))
+    return false;
   if (std::holds_alternative<view_change::Window>(change)) StoreWindow(*window);
   return true;
 } catch (const std::exception&) {

@@ -1,0 +1,26 @@
+#include "mpr/instance.h"
+
+#include "mpr/view_orientation.h"
+
+namespace NUV_image {
+
+TgbMPRInstance::TgbMPRInstance(TgbImageInstanceStack& images)
+    : TgbImageInstance(*images.GetImageSet()),
+      slice_order_positive_(TgbViewImageOrientation(GetImageStack(), 0).IsSliceOrderPositive()) {
+  SetModule(images.GetModule());
+  for (const MprView view : kOrthogonalViews)
+    planes_.slabs[view].thickness = GetSpacing(kViewAxes[view].normal);
+}
+
+void TgbMPRInstance::SetParameters(const MprParameters& parameters) {
+  view() = parameters.view;
+  planes_ = parameters.planes;
+}
+
+double TgbMPRInstance::GetSpacing(VolumeAxis axis) const {
+  const TgbImageInstanceModule& module = GetModule();
+  const double spacings[] = {module.GetColumnSpacing(), module.GetRowSpacing(), module.GetSliceDistance()};
+  return spacings[axis] > 0 ? spacings[axis] : 1;
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "mpr/instance.h"
+#include "pixel/samples.h"
+
+namespace NUV_image {
+
+// The places along z that a volume has, counted from its lowest image. There can be more of them than images,
+// so that two viewers span the same length.
+struct SliceRange {
+  std::int32_t base = 0;  // 0 or less
+  std::int32_t count = 0;
+};
+
+// The frames of a stack, held where they are and lined up for the components that cut planes. It lives for
+// one step: the stack can't be unloaded meanwhile.
+class StackVolume {
+ public:
+  // Waits for the loader. Images that can't be decoded are missing slices; places without an image hold the
+  // smallest value. Without a range there is a place for each image. Throws `std::bad_alloc`.
+  explicit StackVolume(const TgbMPRInstance& instance, SliceRange range = {});
+  StackVolume(const StackVolume&) = delete;
+
+  // In the instance's slab mode.
+  const components::VolumeDescription& description() const { return description_; }
+  // Of all frames; zeros without any.
+  ValueRange values() const { return values_; }
+
+ private:
+  std::vector<const void*> AcquireImages(ndl::TanDICOMInstanceStack& stack);
+  void MakeBlankSlice(const FrameLayout& layout);
+
+  std::vector<ndl::FrameHandle> frames_;
+  std::vector<std::uint16_t> blank_slice_;
+  std::vector<const void*> slices_;
+  ValueRange values_;
+  components::VolumeDescription description_;
+};
+
+}  // namespace NUV_image

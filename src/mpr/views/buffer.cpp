@@ -1,0 +1,44 @@
+#include "mpr/views/buffer.h"
+
+namespace NUV_image {
+namespace {
+
+constexpr double kSameLength = 0.00001;
+
+}  // namespace
+
+void TgbMPRBuffer::CopyStateFrom(const TgbMPRBuffer& other) {
+  plane_ = other.plane_;
+  geometry_ = other.geometry_;
+}
+
+Placement TgbMPRBuffer::Place(const ViewSettings& shared, const TgbImageMatrixCell& cell) {
+  view_ = shared;
+  // The shared zoom counts the pixels of the screen for each column.
+  view_.zoom *= geometry_.aspect;
+  view_.aspect = geometry_.aspect;
+  view_.orientation = geometry_.flips;
+
+  ViewSettings scaled = view_;
+  scaled.zoom *= display_scale_;
+  scaled.pan = scaled.pan * display_scale_;
+  return {plane_.size(), scaled, cell, /*layers_follow_image=*/false};
+}
+
+std::optional<platform::RealPoint> TgbMPRBuffer::MapToPixel(platform::Point point) const {
+  return picture_map() ? plane_.PlaceUnder(point, *picture_map()) : std::nullopt;
+}
+
+void TgbMPRBuffer::UpdateThinSlabFlag(double thickness) {
+  thin_slab_ = thickness <= geometry_.thin_slab_limit + kSameLength;
+}
+
+auto TgbMPRBuffer::ScaleOf(MeasurementKind, const platform::RealRect&) const -> PixelScale {
+  return {platform::RealPoint{1, geometry_.aspect} * geometry_.pixel_spacing, u"%.2f mm"};
+}
+
+auto TgbMPRBuffer::LendSamples() const -> Samples {
+  return {thin_slab_ ? statistics_ : nullptr, plane_.layout(), plane_.bytes(), nullptr};
+}
+
+}  // namespace NUV_image

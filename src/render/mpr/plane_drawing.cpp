@@ -1,0 +1,28 @@
+#include "render/mpr/plane_drawing.h"
+
+#include <algorithm>
+
+namespace NUV_image {
+namespace {
+
+constexpr double kNarrowestWindow = 2;
+
+}  // namespace
+
+bool TgbImageOperationPlane::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
+                                   const TgbComDynamicOperationsClient&) {
+  if (!words_client_.GetInterface1()) {
+    words_client_.Create(/*samples_per_pixel=*/1, /*bits_allocated=*/16, /*is_planar=*/false);
+  }
+  return TgbImageOperationBuffer::SetUp(image, cell, words_client_);
+}
+
+bool TgbImageOperationPlane::DrawPlane(const ReconstructedPlane& plane, const ViewSettings& view,
+                                       const Placement& placement, TgbImageMatrixCell& target) {
+  const GreyWindow window{std::max(view.window.width, kNarrowestWindow), view.window.centre};
+  const platform::MutableBytes levels = ResizeOperationBuffer(levels_, plane.layout().SampleCount());
+  return ApplyWindow(plane.bytes(), plane.layout(), window, levels) &&
+         ShowLevels(levels, placement, view.inverted, target);
+}
+
+}  // namespace NUV_image

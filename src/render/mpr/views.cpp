@@ -1,0 +1,143 @@
+#include "render/mpr/views.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "render/mpr/reconstruction.h"
+
+namespace NUV_image {
+
+using namespace mpr_change;
+
+bool TgbImageOperationMPR::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
+                                 const TgbComDynamicOperationsClient& client) {
+  control_ = dynamic_cast<TgbDrawMPRControl*>(&image);
+  return control_ && TgbImageOperationPlane::SetUp(image, cell, client) &&
+         (orthogonal_client_.GetInterfaceA() || orthogonal_client_.Create()) &&
+         (oblique_client_.GetOperationsInterface() || oblique_client_.Create());
+}
+
+bool TgbImageOperationMPR::Run(const OperationParameters<OperationKind::kMPR>& parameters) {
+  const MprParameters before = control_->GetParameters();
+  const bool done = ApplyChange(*control_, parameters.change) &&
+                    std::visit([this](const auto& change) { return Show(change); }, parameters.change);
+  if (!done) control_->SetParameters(before);
+  return done;
+}
+
+bool TgbImageOperationMPR::Show(Refresh) {
+  if (!Renew(Cut::kAnew, Cut::kAnew)) return false;
+  ShowLines();
+  return true;
+}
+
+bool TgbImageOperationMPR::Show(Relayout) {
+  control_->RefreshViewCells();
+  control_->RenderViews();
+  if (!Renew(Cut::kMissing, Cut::kMissing)) return false;
+  ShowLines();
+  return true;
+}
+
+bool TgbImageOperationMPR::Show(Thickness change) {
+  if (!ShowSlab(change.view)) return false;
+  control_->DrawThicknessTexts();
+  return true;
+}
+
+bool TgbImageOperationMPR::Show(const MoveAll&) {
+  if (!DrawViews(kOrthogonalViews, Cut::kAnew)) return false;
+  control_->SetLastPlane({});
+  ShowTargets();
+  return true;
+}
+
+bool TgbImageOperationMPR::Show(ObliqueBase change) {
+  // A plane that is still turned is the one on show.
+  if (!DrawObliqueView(control_->GetObliquePlane() ? Cut::kMissing : Cut::kAnew)) return false;
+  control_->SetLastPlane(change.view);
+  ShowLines();
+  control_->DrawThicknessTexts();
+  return true;
+}
+
+bool TgbImageOperationMPR::Show(Turn) {
+  if (!DrawObliqueView(Cut::kAnew)) return false;
+  ShowLines();
+  return true;
+}
+
+bool TgbImageOperationMPR::Renew(Cut orthogonal, Cut oblique) {
+  if (!DrawAll(orthogonal, oblique)) return false;
+  ShowTargets();
+  control_->DrawThicknessTexts();
+  return true;
+}
+
+bool TgbImageOperationMPR::RedrawWithoutLines() {
+  if (!DrawAll(Cut::kMissing, Cut::kMissing)) return false;
+  control_->SetLastPlane({});
+  ShowTargets();
+  return true;
+}
+
+bool TgbImageOperationMPR::ShowSlab(MprView view) {
+  if (!DrawViews({&view, 1}, Cut::kAnew)) return false;
+  control_->SetLastPlane(view);
+  control_->SetBusy(false);
+  ShowLines();
+  return true;
+}
+
+void TgbImageOperationMPR::ShowLines() {
+  if (const auto plane = control_->GetLastPlane()) control_->DrawReferenceLines(*plane);
+}
+
+void TgbImageOperationMPR::ShowTargets() {
+  control_->RefreshViewCells();
+  control_->DrawTargets();
+}
+
+bool TgbImageOperationMPR::DrawAll(Cut orthogonal, Cut oblique) {
+  return DrawViews(kOrthogonalViews, orthogonal) && DrawObliqueView(oblique);
+}
+
+bool TgbImageOperationMPR::DrawViews(std::span<const MprView> views, Cut cut) {
+  std::vector<MprView> due;
+  std::ranges::copy_if(views, std::back_inserter(due), [&](MprView view) {
+    return LacksPlane(*control_, view) || (cut == Cut::kAnew && control_->GetBuffer(view).IsEnabled());
+  });
+  if (!due.empty() && !Reconstruct(*control_, due, *orthogonal_client_.GetInterfaceA())) return false;
+  if (!std::ranges::all_of(views, [this](MprView view) { return DrawView(view); })) return false;
+  for (const MprView view : due) {
+    control_->GetBuffer(view).UpdatePixelValueTexts();
+    control_->GetBuffer(view).UpdateAreaMeasurementTexts();
+  }
+  return true;
+}
+
+bool TgbImageOperationMPR::DrawObliqueView(Cut cut) {
+  TgbMPRBuffer& buffer = control_->GetBuffer(kObliqueView);
+  if (cut == Cut::kMissing && !buffer.plane().IsEmpty()) return DrawView(kObliqueView);
+  if (const auto turned = control_->GetObliquePlane()) {
+    return ReconstructOblique(*control_, *turned, *oblique_client_.GetOperationsInterface()) &&
+           DrawView(kObliqueView);
+  }
+  const MprView base = control_->GetObliqueBase();
+  if (LacksPlane(*control_, base) && !DrawViews({&base, 1}, Cut::kMissing)) return false;
+  buffer.CopyStateFrom(control_->GetBuffer(base));
+  return DrawView(kObliqueView);
+}
+
+bool TgbImageOperationMPR::DrawView(MprView view) {
+  TgbImageMatrixCell* cell = control_->GetViewCell(view);
+  if (!cell) return false;
+  TgbMPRBuffer& buffer = control_->GetBuffer(view);
+  const Placement placement = buffer.Place(control_->view(), *cell);
+  if (!DrawPlane(buffer.plane(), buffer.view(), placement, *cell)) return false;
+  buffer.FollowPicture(*cell, placement.map(), control_->GetLabelFont(view));
+  buffer.SetDrawn(true);
+  return true;
+}
+
+}  // namespace NUV_image
