@@ -75,9 +75,9 @@ class iSHAPE : public iPLACED_ENTITY {
 class iSHAPES : public iDISPLAY_ENTITIES<iSHAPE> {
  public:
   // The new shape, which the list owns. Null when `InsertEntity` refuses the index.
-  virtual iSHAPE* InsertShape(const platform::Pen& pen, std::int32_t index, Figure figure) = 0;
-  iSHAPE* AddShape(const platform::Pen& pen, Figure figure) {
-    return InsertShape(pen, kAtEnd, std::move(figure));
+  virtual iSHAPE* InsertShape(const platform::Pen& pen, std::int32_t index, const Figure& figure) = 0;
+  iSHAPE* AddShape(const platform::Pen& pen, const Figure& figure) {
+    return InsertShape(pen, kAtEnd, figure);
   }
 };
 

@@ -4,12 +4,12 @@
 
 namespace NUV_image {
 
-iSHAPE* TgbShapes::InsertShape(const platform::Pen& pen, std::int32_t index, Figure figure) {
-  return Insert(std::make_unique<TgbImageShape>(pen, std::move(figure)), index);
+iSHAPE* TgbShapes::InsertShape(const platform::Pen& pen, std::int32_t index, const Figure& figure) {
+  return Insert(std::make_unique<TgbImageShape>(pen, figure), index);
 }
 
-iSHAPE* TgbPixelBufferShutters::InsertShutter(std::int32_t index, Figure figure) {
-  auto shutter = std::make_unique<TgbImageShape>(platform::Pen{platform::kWhite}, std::move(figure));
+iSHAPE* TgbPixelBufferShutters::InsertShutter(std::int32_t index, const Figure& figure) {
+  auto shutter = std::make_unique<TgbImageShape>(platform::Pen{platform::kWhite}, figure);
   const ShapeKind kind = shutter->GetKind();
   const bool is_opening =
       kind == ShapeKind::kRectangle || kind == ShapeKind::kEllipse || kind == ShapeKind::kPolyline;

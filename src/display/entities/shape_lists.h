@@ -7,7 +7,7 @@ namespace NUV_image {
 
 class TgbShapes final : public TgbImageEntities<iSHAPE, iSHAPES> {
  public:
-  iSHAPE* InsertShape(const platform::Pen& pen, std::int32_t index, Figure figure) override;
+  iSHAPE* InsertShape(const platform::Pen& pen, std::int32_t index, const Figure& figure) override;
 };
 
 // The openings through which a layer's pixel buffers show. They aren't drawn themselves.
@@ -15,8 +15,8 @@ class TgbPixelBufferShutters final : public TgbImageEntities<iSHAPE> {
  public:
   // The new shutter, which the list owns. Null for a figure other than a rectangle, an ellipse or a polyline,
   // and when `InsertEntity` refuses the index.
-  iSHAPE* InsertShutter(std::int32_t index, Figure figure);
-  iSHAPE* AddShutter(Figure figure) { return InsertShutter(kAtEnd, std::move(figure)); }
+  iSHAPE* InsertShutter(std::int32_t index, const Figure& figure);
+  iSHAPE* AddShutter(const Figure& figure) { return InsertShutter(kAtEnd, figure); }
 
   // `canvas`, clipped to what lies inside every shutter. Good until the next call.
   Canvas ApplyClip(const Canvas& canvas);
