@@ -21,6 +21,11 @@ enum class Record : std::uint32_t {
   kSpacings = 32877,            // out: SpacingsRecord; in: its three spacings
   kTandem = 32881,              // out and in: TandemRecord
   kTriangulationPoint = 32927,  // out and in: TgbTriangulationPoint
+
+  // Print jobs, in: DicomPrintRequest and a folder.
+  kPrintRange = 32970,
+  kPrintMarked = 32971,
+  kPrintScreen = 32972,
 };
 
 #pragma pack(push, 1)

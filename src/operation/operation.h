@@ -54,10 +54,10 @@ struct OperationSetting {
   }
 
   TgbImageThreadPool& pool;
-  platform::Bitmap& back_buffer;           // in which the window's picture is put together
-  bool& all_painted;                       // false while the window lags behind the cells
-  const std::atomic<bool>& job_cancelled;  // long jobs look at it before each item
-  platform::WindowHandle window = 0;       // without one an operation works, but neither paints nor tells
+  platform::Bitmap& back_buffer;      // in which the window's picture is put together
+  bool& all_painted;                  // false while the window lags behind the cells
+  std::atomic<bool>& job_cancelled;   // long jobs look at it before each item
+  platform::WindowHandle window = 0;  // without one an operation works, but neither paints nor tells
   platform::FontHandle cell_font = 0;
   SizeMode size_mode = SizeMode::kFree;
   bool paint = true;  // false when a later operation will show the outcome
