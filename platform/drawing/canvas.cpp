@@ -86,7 +86,25 @@ void Canvas::ForEachRun(const Rect& rect, Visit visit) const {
 }
 
 void Canvas::Fill(const Rect& rect, Color color) const {
-  ForEachRun(rect, [pixel = PixelOf(color)](Point, MutableBytes run) { FillRun(run, pixel); });
+  const Pixel pixel = PixelOf(color);
+  if (rect.width() == 1) {  // a gap or a line, whose rows are too short for a call each
+    return ForEachRun(rect,
+                      [pixel](Point, MutableBytes run) { std::memcpy(run.data(), &pixel, kPixelSize); });
+  }
+  ForEachRun(rect, [pixel](Point, MutableBytes run) { FillRun(run, pixel); });
+}
+
+void Canvas::Stamp(Point origin, std::span<const Point> dots, const Rect& extent, Color color) const {
+  const Rect place = extent.MovedBy(origin), shown = clip_.Intersection(place);
+  if (shown.IsEmpty()) return;
+  if (region_ || shown != place) {
+    for (const Point dot : dots) Plot(origin.MovedBy(dot), color);
+    return;
+  }
+  const Canvas copy = *this;  // which no pixel can overwrite, and so stays in registers
+  const Pixel pixel = PixelOf(color);
+  for (const Point dot : dots)
+    std::memcpy(copy.Address({origin.x + dot.x, origin.y + dot.y}), pixel.data(), kPixelSize);
 }
 
 void Canvas::Draw(const Canvas& picture, Point corner, RasterOp op, std::optional<Color> key) const {

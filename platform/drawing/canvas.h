@@ -60,6 +60,8 @@ class Canvas {
     if (region_) return Fill(Rect::At(p, {1, 1}), color);
     if (clip_.Contains(p)) std::memcpy(Address(p), PixelOf(color).data(), kPixelSize);
   }
+  // Plots `dots`, which all lie in `extent`, moved by `origin`.
+  void Stamp(Point origin, std::span<const Point> dots, const Rect& extent, Color color) const;
   // Puts the top left pixel of `picture`, which shares no memory with this, at `corner`. Where the outcome of
   // `op` would be the `key` colour, the pixel stays as it is.
   void Draw(const Canvas& picture, Point corner = {}, RasterOp op = RasterOp::kCopy,

@@ -4,7 +4,7 @@
 #include <numbers>
 #include <utility>
 
-#include "platform/drawing/spans.h"
+#include "platform/drawing/ellipse.h"
 #include "platform/real_geometry.h"
 
 namespace platform {
@@ -14,13 +14,48 @@ constexpr double kFullTurn = 2 * std::numbers::pi;
 
 void FillEllipse(const Canvas& canvas, const Rect& box, Color color) {
   const Rect area = canvas.clip().Intersection(box);
-  for (std::int32_t y = area.top; y < area.bottom; ++y) canvas.Fill(EllipseSpan(box, y).rect(), color);
+  const EllipseRows rows(box);
+  for (std::int32_t y = area.top; y < area.bottom; ++y) canvas.Fill(rows.At(y).rect(), color);
 }
 
 void FillPolygon(const Canvas& canvas, std::span<const Point> corners, Color color) {
   const Rect area = canvas.clip().Intersection(BoundingRect(corners));
   for (std::int32_t y = area.top; y < area.bottom; ++y) {
     for (const Span& span : PolygonSpans(corners, FillRule::kEvenOdd, y)) canvas.Fill(span.rect(), color);
+  }
+}
+
+// How far the places of [low, high) are from the nearer end of [first, end): the least, and one past the
+// most.
+std::pair<std::int64_t, std::int64_t> Folded(std::int64_t first, std::int64_t end, std::int64_t low,
+                                             std::int64_t high) {
+  return {std::min(low - first, end - high), std::min({high - first, end - low, (end - first + 1) / 2})};
+}
+
+// The pixels of an ellipse that have a neighbour outside it: at least those `within`, and some of them twice.
+// Only the upper left quarter is worked out; the others are its mirror images.
+template <typename Visit>
+void ForEachRimPixel(const Rect& box, const Rect& within, Visit visit) {
+  const Rect area = within.Intersection(box);
+  if (area.IsEmpty()) return;
+  const auto [first_row, end_row] = Folded(box.top, box.bottom, area.top, area.bottom);
+  const auto [first_column, end_column] = Folded(box.left, box.right, area.left, area.right);
+  const EllipseRows rows(box);
+  const auto margin_of = [&](std::int64_t row) {
+    return std::int64_t{rows.At(box.top + row).left} - box.left;
+  };
+  std::int64_t above = first_row == 0 ? end_column : margin_of(first_row - 1);
+  for (std::int64_t row = first_row; row < end_row; ++row) {
+    const std::int64_t margin = margin_of(row), end = std::min(std::max(above, margin + 1), end_column);
+    const std::int32_t top = box.top + row, bottom = box.bottom - 1 - row;
+    for (std::int64_t column = std::max(margin, first_column); column < end; ++column) {
+      const std::int32_t left = box.left + column, right = box.right - 1 - column;
+      visit(Point{left, top});
+      visit(Point{right, top});
+      visit(Point{left, bottom});
+      visit(Point{right, bottom});
+    }
+    above = margin;
   }
 }
 
@@ -40,6 +75,7 @@ class Stroke {
     const std::int64_t dx = std::int64_t{to.x} - from.x, dy = std::int64_t{to.y} - from.y;
     const std::int64_t steps = std::max(std::abs(dx), std::abs(dy));
     if (steps == 0) return;
+    if (IsPlain() && (dx == 0 || dy == 0)) return StraightLine(from, to);
     // Only those steps along the longer axis are taken that can show.
     const auto [near, far] = std::abs(dx) == steps ? StepsTo(reach_.left, reach_.right, from.x, dx)
                                                    : StepsTo(reach_.top, reach_.bottom, from.y, dy);
@@ -52,18 +88,19 @@ class Stroke {
   }
 
   // Between two rays from the centre of `box`.
-  void Arc(const Rect& box, RealPoint start, RealPoint end) {
+  void Arc(const Rect& box, RealPoint start, RealPoint end) const {
     const bool is_short = Cross(end, start) > 0;
     const bool is_whole = Cross(end, start) == 0 && Dot(end, start) >= 0;
+    if (is_whole && IsPlain())
+      return ForEachRimPixel(box, reach_, [&](Point p) { canvas_.Plot(p, pen_.color); });
     const double radius = (1.0 * box.width() + box.height()) / 4;
-    ForEachRimPixel(box, [&](Point p) {
+    ForEachRimPixel(box, reach_, [&](Point p) {
       const RealPoint ray = RayTo(box, p);
       const bool has_started = Cross(ray, start) >= 0, goes_on = Cross(end, ray) >= 0;
       if (!is_whole && !(is_short ? has_started && goes_on : has_started || goes_on)) return;
-      const bool is_solid = pen_.style == Pen::Style::kSolid;
-      Touch(p, is_solid
-                   ? 0
-                   : Truncate<std::int64_t>(std::fmod(Turn(ray, start) + kFullTurn, kFullTurn) * radius));
+      if (IsPlain()) return canvas_.Plot(p, pen_.color);
+      if (IsWide()) return Touch(p, 0);
+      Touch(p, Truncate<std::int64_t>(std::fmod(Turn(ray, start) + kFullTurn, kFullTurn) * radius));
     });
   }
 
@@ -78,7 +115,18 @@ class Stroke {
     return static_cast<std::int32_t>(from + static_cast<std::int64_t>(way + std::copysign(0.5, way)));
   }
 
+  // Along a row or a column, short of the last point.
+  void StraightLine(Point from, Point to) const {
+    const auto covered = [](std::int64_t first, std::int64_t last) {
+      return first < last ? std::pair(first, last) : std::pair(last + (last < first), first + 1);
+    };
+    const auto [left, right] = covered(from.x, to.x);
+    const auto [top, bottom] = covered(from.y, to.y);
+    canvas_.Fill({Saturate(left), Saturate(top), Saturate(right), Saturate(bottom)}, pen_.color);
+  }
+
   bool IsWide() const { return pen_.width > 1; }
+  bool IsPlain() const { return !IsWide() && pen_.style == Pen::Style::kSolid; }
 
   bool IsDown(std::int64_t distance) const {
     const auto pattern = [&](int on, int off) { return distance % (on + off) < on; };
@@ -92,25 +140,6 @@ class Stroke {
       FillEllipse(canvas_, Rect::At({back, back}, {pen_.width, pen_.width}).MovedBy(p), pen_.color);
     } else if (const Background color = IsDown(distance) ? pen_.color : gaps_) {
       canvas_.Plot(p, *color);
-    }
-  }
-
-  // The pixels of an ellipse that have a neighbour outside it.
-  template <typename Visit>
-  void ForEachRimPixel(const Rect& box, Visit visit) const {
-    const Rect area = reach_.Intersection(box);
-    Span row = EllipseSpan(box, area.top - 1), below = EllipseSpan(box, area.top);
-    for (std::int32_t y = area.top; y < area.bottom; ++y) {
-      const Span above = std::exchange(row, std::exchange(below, EllipseSpan(box, y + 1)));
-      const Span inner{y, std::max({row.left + 1, above.left, below.left}),
-                       std::min({row.right - 1, above.right, below.right})};
-      for (std::int32_t x = std::max(row.left, area.left); x < std::min(row.right, area.right);) {
-        if (x >= inner.left && x < inner.right) {
-          x = inner.right;
-        } else {
-          visit(Point{x++, y});
-        }
-      }
     }
   }
 

@@ -21,10 +21,10 @@ std::int32_t WidthOf(Typeface& typeface, std::u16string_view line) {
   return Saturate(width);
 }
 
-void DrawGlyphs(const Canvas canvas, Typeface& typeface, Point at, std::u16string_view line, Color color) {
+void DrawGlyphs(const Canvas& canvas, Typeface& typeface, Point at, std::u16string_view line, Color color) {
   while (!line.empty() && at.x < canvas.clip().right) {
     const Glyph& glyph = typeface.GlyphOf(TakeCharacter(line));
-    for (const Point dot : glyph.ink) canvas.Plot(at.MovedBy(dot), color);
+    canvas.Stamp(at, glyph.ink, glyph.bounds, color);
     at.x = Saturate(std::int64_t{at.x} + glyph.advance);
   }
 }

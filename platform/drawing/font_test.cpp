@@ -40,6 +40,16 @@ TEST(Font, DrawsWhatItMeasuresWithoutBlending) {
   EXPECT_EQ(AsText(bitmap.canvas()).find('?'), std::string::npos);
 }
 
+TEST(Font, AClipCutsThroughCharacters) {
+  const Font font({"Arial", -16});
+  const Rect clip{5, 6, 19, 11};
+  Bitmap whole({40, 24}), cut({40, 24}), wanted({40, 24});
+  font.Draw(whole.canvas(), {1, 1}, u"WMg", kWhite);
+  font.Draw(cut.canvas().Within(clip), {1, 1}, u"WMg", kWhite);
+  wanted.canvas().Within(clip).Draw(whole.canvas());
+  EXPECT_EQ(AsText(cut.canvas()), AsText(wanted.canvas()));
+}
+
 TEST(Font, HasTheSignsThatTheEngineWrites) {
   const Font text({"Arial", -13}), marks({"Webdings", -13});
   const std::set looks{Written(text, u" "),  Written(text, u"\uFFFF"),

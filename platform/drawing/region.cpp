@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "platform/drawing/ellipse.h"
+
 namespace platform {
 
 void Region::Reset(const Rect& rect) { Reset(rect, {}); }
@@ -46,7 +48,7 @@ void Region::IntersectRect(const Rect& rect) {
 }
 
 void Region::IntersectEllipse(const Rect& box) {
-  Intersect([&](std::int32_t y) { return std::array{EllipseSpan(box, y)}; });
+  Intersect([rows = EllipseRows(box)](std::int32_t y) { return std::array{rows.At(y)}; });
 }
 
 void Region::IntersectPolygon(std::span<const Point> corners) {

@@ -25,18 +25,6 @@ void FindCrossings(std::span<const Point> corners, std::int32_t y, std::vector<C
 
 }  // namespace
 
-Span EllipseSpan(const Rect& box, std::int32_t y) {
-  if (box.IsEmpty() || y < box.top || y >= box.bottom) return {y, 0, 0};
-  const double half_width = (1.0 * box.right - box.left) / 2, half_height = (1.0 * box.bottom - box.top) / 2;
-  const double from_middle = std::abs(y + 0.5 - box.top - half_height);
-  const double sine = from_middle < 1 ? 0 : from_middle / half_height;
-  const double reach = std::max(half_width * std::sqrt(1 - sine * sine), 0.5);
-  // Of the pixels from the side on, the first whose centre is within reach.
-  const double first = half_width - reach - 0.5;
-  const auto whole = static_cast<std::int32_t>(first), margin = whole + (first > whole);
-  return {y, box.left + margin, box.right - margin};
-}
-
 std::span<const Span> PolygonSpans(std::span<const Point> corners, FillRule rule, std::int32_t y) {
   // Kept, so that a repaint allocates nothing.
   thread_local std::vector<Crossing> crossings;

@@ -1,5 +1,4 @@
-// Which pixels of a row lie inside a figure. Outlines, fillings and regions all come from here, and so fit
-// each other.
+// Which pixels of a row lie inside a figure.
 #pragma once
 
 #include <cstdint>
@@ -18,10 +17,6 @@ struct Span {
   bool IsEmpty() const { return right <= left; }
   Rect rect() const { return {left, y, right, y + 1}; }
 };
-
-// The pixels whose centres lie in the ellipse that fills `box`. However slim it is, it touches all four
-// sides.
-Span EllipseSpan(const Rect& box, std::int32_t y);
 
 enum class FillRule { kEvenOdd, kWinding };
 

@@ -141,7 +141,9 @@ Glyph Typeface::Render(char32_t character) {
   constexpr FT_Int32 kOneBit = FT_LOAD_RENDER | FT_LOAD_TARGET_MONO | FT_LOAD_NO_BITMAP;
   if (!face || FT_Load_Char(face, character, kOneBit) != 0) return {};
   const FT_GlyphSlot slot = face->glyph;
-  return {InkOf(slot->bitmap, {slot->bitmap_left, ascent_ - slot->bitmap_top}),
+  const Point corner{slot->bitmap_left, ascent_ - slot->bitmap_top};
+  const Size size{Saturate(slot->bitmap.width), Saturate(slot->bitmap.rows)};
+  return {InkOf(slot->bitmap, corner), Rect::At(corner, size),
           static_cast<std::int32_t>((slot->advance.x + kUnitsPerPixel / 2) / kUnitsPerPixel)};
 }
 

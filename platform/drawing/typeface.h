@@ -15,6 +15,7 @@ namespace platform {
 
 struct Glyph {
   std::vector<Point> ink;  // from the top left of its place in the line
+  Rect bounds;             // around the ink
   std::int32_t advance = 0;
 };
 
