@@ -12,8 +12,9 @@ constexpr char kNeverReady[] = "Unable to resume a thread";
 constexpr char kCannotWait[] = "Closing thread error (failed)";
 constexpr char kTimedOut[] = "Closing thread error (time-out)";
 
-// `is_ready` is the starter's, and may be touched only until `decided` is kept.
-void Run(const MessageThread::Body& body, ThreadQueue& queue, bool& is_ready, Event::Promise decided) {
+// `is_ready` is the starter's, and may be touched only until `decided` is kept. What `body` holds ends here,
+// while whoever waits for the thread still serves its sends.
+void Run(MessageThread::Body body, ThreadQueue& queue, bool& is_ready, Event::Promise decided) {
   queue.Adopt();
   try {
     body([&] {
@@ -41,8 +42,8 @@ bool MessageThread::Start(Body body) {
   bool is_ready = false;
   Event decided;
   try {
-    thread_ = std::thread([&is_ready, &decided, body = std::move(body), queue, ended = ended_] {
-      Run(body, *queue, is_ready, decided.MakePromise());
+    thread_ = std::thread([&is_ready, &decided, body = std::move(body), queue, ended = ended_]() mutable {
+      Run(std::move(body), *queue, is_ready, decided.MakePromise());
       ended->Set();
     });
   } catch (const std::system_error&) {

@@ -71,7 +71,8 @@ TEST(Window, ServesAThreadWhileWaitingForIt) {
     throw std::runtime_error("must not end the wait");
   });
   MessageThread sender;
-  ASSERT_TRUE(sender.Start([&](const Ready& ready) {
+  std::shared_ptr<void> sends_at_its_end(nullptr, [&](void*) { SendToWindow(window.handle(), kNotice); });
+  ASSERT_TRUE(sender.Start([&, held = std::move(sends_at_its_end)](const Ready& ready) {
     SendToWindow(window.handle(), kNotice);
     ready();
     NextMessage();
@@ -80,7 +81,7 @@ TEST(Window, ServesAThreadWhileWaitingForIt) {
   }));
   EXPECT_EQ(heard, 1);
   EXPECT_TRUE(sender.Stop());
-  EXPECT_EQ(heard, 2);
+  EXPECT_EQ(heard, 3);
   EXPECT_TRUE(TakeMessage(kNotice));
 }
 
