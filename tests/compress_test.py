@@ -162,8 +162,10 @@ class Compress(ProbeTest):
 
     def test_refuses_what_no_codec_takes(self):
         no_table = self.made(blocks([[1]], "<u2"), ModalityLUTSequence=[item(ModalityLUTType="US")])
+        no_table = no_table.rename(self.folder / "no_table.dcm")
+        too_steep = self.made(blocks([[0, 60000]], "<u2"), RescaleSlope="1e308")
         cases = [(sample(name), encoding) for name in REFUSED - UNDECODABLE for encoding in SYNTAXES]
-        for path, encoding in cases + [(no_table, "jpeg")]:
+        for path, encoding in cases + [(no_table, "jpeg"), (too_steep, "jpeg")]:
             with self.subTest(path.name, encoding=encoding):
                 self.assertEqual(probe("convert", path, self.folder / "out", encoding).stderr,
                                  f"{path}: Cannot make DDE[7FE0,0010].\n")

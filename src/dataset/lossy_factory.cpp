@@ -1,5 +1,6 @@
 #include "dataset/lossy_factory.h"
 
+#include <cmath>
 #include <stdexcept>
 
 #include "dataset/lossy_grey.h"
@@ -34,9 +35,11 @@ Rescale ReadRescale(const iDDE* slope, const iDDE* intercept) {
   return {number(slope) == 0 ? 1 : number(slope), number(intercept)};
 }
 
-// `fitting`, and then `own`.
+// `fitting`, and then `own`. Throws `std::invalid_argument` when that is beyond all numbers.
 Rescale Composed(const Rescale& fitting, const Rescale& own) {
-  return {own.slope * fitting.slope, own.slope * fitting.intercept + own.intercept};
+  const Rescale whole{own.slope * fitting.slope, own.slope * fitting.intercept + own.intercept};
+  if (!std::isfinite(whole.slope) || !std::isfinite(whole.intercept)) throw std::invalid_argument("rescale");
+  return whole;
 }
 
 template <typename Sequence>
