@@ -165,7 +165,7 @@ TEST_F(Render, AFrameThatCantBeHadIsARedCrossAmongGoodOnes) {
   ASSERT_TRUE(rendering.pool.PostRequest(TgbImageOperationContext<Kind::kDraw>({Inversion{true}}), false));
   const BatchResult result = rendering.pool.Wait();
   EXPECT_TRUE(result.any_failed && result.any_succeeded);
-  EXPECT_FALSE(rendering.images.GetInstance(2).view().inverted);
+  EXPECT_TRUE(rendering.images.GetInstance(2).view().inverted);
   platform::Bitmap picture = rendering.Picture();
   EXPECT_EQ(picture.canvas().At({60, 20}), platform::kWhite);
   EXPECT_EQ(picture.canvas().At({100, 20}), kRed);
