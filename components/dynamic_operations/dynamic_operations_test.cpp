@@ -159,12 +159,12 @@ TEST(Magnifier, ShowsWhatItCoversAndTheBackgroundBesideTheImage) {
   std::vector<std::uint16_t> frame = {1, 2, 3, 4, 10, 20, 30, 40, 50, 90, 130, 170, 5, 6, 7, 8};
   ASSERT_TRUE(lens.Configure(1, 4, 4, 15, false, /*scale=*/1, /*aspect=*/1, 127.5, 255, 1, 0));
   lens.SetBackground(255);
-  const Rect size{0, 0, 4, 2}, upper_right{-1, -2, 3, 0}, much_larger{-40, -41, 40, 39};
+  const Rect size{0, 0, 4, 2};
   Pixels shown(lens.GetOutputSize(&size));
 
-  EXPECT_EQ(lens.MagnifyWithImageWindow(BytesOf(frame), &upper_right, shown.data(), 1, 1), 4 | 2 << 16);
+  EXPECT_EQ(lens.MagnifyWithImageWindow(BytesOf(frame), {1, -1}, shown.data(), 1, 1), 4 | 2 << 16);
   EXPECT_THAT(shown, ElementsAre(90, 130, 170, 255, 6, 7, 8, 255));
-  EXPECT_EQ(lens.Magnify(BytesOf(frame), &much_larger, shown.data(), 2, 255, 510), 4 | 2 << 16);
+  EXPECT_EQ(lens.Magnify(BytesOf(frame), {0, -1}, shown.data(), 2, 255, 510), 4 | 2 << 16);
   EXPECT_THAT(shown, ElementsAre(31, 38, 46, 54, 12, 15, 18, 21));
 }
 

@@ -42,17 +42,17 @@ bool Lens::GetSourceRect(const Rect* lens, Rect* out) {
   return true;
 }
 
-std::int32_t Lens::Magnify(const std::uint8_t* source, const Rect* place, std::uint8_t* destination,
+std::int32_t Lens::Magnify(const std::uint8_t* source, platform::RealPoint place, std::uint8_t* destination,
                            double zoom, double centre, double width) {
   const Window window{centre, width};
   const double factor_y = scale_ * zoom, factor_x = factor_y / aspect_;
-  if (!Require(source && place && destination, kBadBuffer) || !RequireSize(image_) || !RequireSize(size_) ||
+  if (!Require(source && destination, kBadBuffer) || !RequireSize(image_) || !RequireSize(size_) ||
       !Require(window.IsUsable(), kBadWindow) ||
       !Require(IsUsableFactor(factor_x) && IsUsableFactor(factor_y), kBadFactor)) {
     return 0;
   }
-  const Stretch across = Under(size_.width, place->left + place->width() / 2.0, image_.width, factor_x);
-  const Stretch down = Under(size_.height, place->top + place->height() / 2.0, image_.height, factor_y);
+  const Stretch across = Under(size_.width, place.x, image_.width, factor_x);
+  const Stretch down = Under(size_.height, place.y, image_.height, factor_y);
   const auto magnify = [&] {
     WindowRows(source, down, window);
     resampler_.Resample(layout_, windowed_.data(), image_, across, down, destination);

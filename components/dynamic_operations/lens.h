@@ -16,9 +16,9 @@ class Lens : public Part<components::IMagnifier> {
   void SetBackground(std::int32_t value) final;
   std::int32_t GetOutputSize(const Rect* lens) final;
   bool GetSourceRect(const Rect* lens, Rect* out) final;
-  std::int32_t Magnify(const std::uint8_t* source, const Rect* place, std::uint8_t* destination, double zoom,
-                       double centre, double width) final;
-  std::int32_t MagnifyWithImageWindow(const std::uint8_t* source, const Rect* place,
+  std::int32_t Magnify(const std::uint8_t* source, platform::RealPoint place, std::uint8_t* destination,
+                       double zoom, double centre, double width) final;
+  std::int32_t MagnifyWithImageWindow(const std::uint8_t* source, platform::RealPoint place,
                                       std::uint8_t* destination, double zoom, std::int32_t) final {
     return Magnify(source, place, destination, zoom, image_window_.centre, image_window_.width);
   }

@@ -56,7 +56,12 @@ void TurnWheel(Session& session, Arguments& words) {
   for (std::int64_t i = 0; i < std::abs(notches); ++i) session.viewer().Post(WM_MOUSEWHEEL, turn);
 }
 
-Action Takes(MouseTool tool) { return Posts(Command::kSetMouseTool, static_cast<LParam>(tool)); }
+Action Takes(MouseTool tool) {
+  return [=](Session& session, Arguments&) {
+    GiveMouseToView(session.viewer());
+    session.viewer().Post(Command::kSetMouseTool, 0, static_cast<LParam>(tool));
+  };
+}
 
 }  // namespace
 

@@ -18,6 +18,8 @@ constexpr Subject kSubjects[] = {
     {"Presentation states", PresentationSteps},
     {"The mouse. Its middle button windows; with the left one it pans, and with the right one it zooms",
      MouseSteps},
+    {"Measuring, while one cell is shown", MeasuringSteps},
+    {"The lens", LensSteps},
     {"The program", ProgramSteps},
     {"The engine's own language. \"window\" stands for the viewer's window, and \"a|b\" for two packed words",
      MessageSteps},

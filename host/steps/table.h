@@ -10,8 +10,13 @@ Steps LayoutSteps();
 Steps ViewSteps();
 Steps PresentationSteps();
 Steps MouseSteps();
+Steps MeasuringSteps();
+Steps LensSteps();
 Steps ProgramSteps();
 Steps MessageSteps();
+
+// Ends the lens and the measuring, either of which has the mouse while it is on.
+void GiveMouseToView(Viewer& viewer);
 
 // The first word is its name. Throws when there is no such step, or it fails.
 void RunStep(Session& session, Arguments words);

@@ -10,7 +10,7 @@
 
 #include "include/components/identifiers.h"
 #include "platform/com/com.h"
-#include "platform/geometry.h"
+#include "platform/real_geometry.h"
 
 namespace components {
 
@@ -90,11 +90,11 @@ class IMagnifier : public platform::IUnknown {
   // Also fixes the size of the lens, in pixels of the screen.
   virtual std::int32_t GetOutputSize(const platform::Rect* lens) = 0;
   virtual bool GetSourceRect(const platform::Rect* lens, platform::Rect* out) = 0;
-  // The lens lies over the centre of `place`: image pixels, counted from the image's centre. At zoom 1 it
+  // The centre of the lens lies over `place`: image pixels, counted from the image's centre. At zoom 1 it
   // shows what it covers. These answer width | height << 16.
-  virtual std::int32_t Magnify(const std::uint8_t* source, const platform::Rect* place,
+  virtual std::int32_t Magnify(const std::uint8_t* source, platform::RealPoint place,
                                std::uint8_t* destination, double zoom, double centre, double width) = 0;
-  virtual std::int32_t MagnifyWithImageWindow(const std::uint8_t* source, const platform::Rect* place,
+  virtual std::int32_t MagnifyWithImageWindow(const std::uint8_t* source, platform::RealPoint place,
                                               std::uint8_t* destination, double zoom,
                                               std::int32_t reserved) = 0;
   virtual const char* GetLastErrorText() = 0;

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "include/engine/commands.h"
+#include "include/engine/measurement_type.h"
 #include "include/engine/notices.h"
 #include "include/engine/records.h"
 #include "platform/com/com.h"

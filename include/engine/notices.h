@@ -36,6 +36,13 @@ enum class Notice : std::uint32_t {
   kRotation = 32805,        // (0, degrees clockwise)
   kInverted = 32807,        // (0, on)
 
+  // Measuring.
+  kOverMeasurement = 32851,      // (0, 1 while the mouse is over one)
+  kMeasurementSelected = 32857,  // (0, 1 while one is)
+  kMeasurementCount = 32858,     // (0, those of the image, or of all MPR views)
+  kCanCalibrate = 32894,  // without pixel spacing: (0|twice its length on the screen, 1 for a selected line)
+  kTextSelected = 32895,  // (1 when it has just been made, 1 while the selected one's text can be set)
+
   // Presentation states.
   kHasStates = 32788,      // (stack index, 1 when that image is shown alone and has a choice)
   kHasMask = 32789,        // (0, 1 when a shown image has a mask to subtract)

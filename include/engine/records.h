@@ -26,6 +26,11 @@ enum class Record : std::uint32_t {
   kPrintRange = 32970,
   kPrintMarked = 32971,
   kPrintScreen = 32972,
+
+  // Measuring.
+  kMeasurementText = 32890,  // out and in: that of the selected text or callout, in UTF-16 without a zero
+  kCalibration = 32891,      // in: CalibrationRecord
+  kStatistics = 32940,       // in: StatisticsRecord
 };
 
 #pragma pack(push, 1)
@@ -64,6 +69,20 @@ struct LensRecord {
   std::uint8_t padding[7];
 };
 static_assert(sizeof(LensRecord) == 24);
+
+// How long the selected line is. Its unit follows in UTF-16, up to a zero or the end of the record.
+struct CalibrationRecord {
+  double length;
+};
+static_assert(sizeof(CalibrationRecord) == 8);
+
+// What an area tells of its pixels, in the order minimum, maximum, mean and standard deviation.
+struct StatisticsRecord {
+  double factor;  // divides all four, as for SUV; one that isn't above 0 counts as 1
+  std::uint8_t shown[4];
+  char16_t names[4][20];  // a shorter one ends with a zero; an empty one leaves the name as it is
+};
+static_assert(sizeof(StatisticsRecord) == 172);
 
 struct ImageSetNameRecord {
   char sop_class_uid[65];  // filled with zeros

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "engine/clients/draw_image.h"
+#include "engine/clients/draw_magnifier.h"
+#include "engine/clients/draw_measurement.h"
 #include "engine/clients/navigator.h"
 #include "engine/clients/presentation_state.h"
 #include "engine/clients/show_matrix.h"
@@ -31,6 +33,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineDrawPresentationStateObject& presentation() { return presentation_; }
   TgbEngineNavigatorObject& navigator() { return navigator_; }
   TgbEngineShowMatrixObject& cells() { return cells_; }
+  TgbEngineDrawMagnifierObject& magnifier() { return magnifier_; }
+  TgbEngineDrawMeasurementObject& measurement() { return measurement_; }
 
   // The host's window, also while the clients are detached from it.
   platform::WindowHandle GetWindow() const { return window_; }
@@ -66,6 +70,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineDrawPresentationStateObject presentation_{link_};
   TgbEngineNavigatorObject navigator_{link_};
   TgbEngineShowMatrixObject cells_{link_};
+  TgbEngineDrawMagnifierObject magnifier_{link_};
+  TgbEngineDrawMeasurementObject measurement_{link_};
 
   platform::MessageThread thread_{EngineMessage::kStop};
 };

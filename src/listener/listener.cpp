@@ -18,7 +18,8 @@ TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& imag
     : images_(images),
       engine_(engine),
       image_view_(engine, images.GetModule(), rect.size()),
-      window_commands_(engine, images.GetModule(), image_view_) {
+      window_commands_(engine, images.GetModule(), image_view_),
+      tools_(engine, rect.size()) {
   Restart();
 }
 
@@ -34,7 +35,9 @@ void TgbNUVImageThreadListener::Run() {
     const Input input(message->number, message->wparam, message->lparam);
     if (IsOvertaken(input)) continue;
     try {
+      if (tools_.Handle(input)) continue;
       Handle(input);
+      tools_.AfterView(input);
     } catch (const std::exception&) {
       // That command is lost; the viewer isn't.
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "listener/image/image_listener.h"
+#include "listener/tools/view_tools.h"
 #include "listener/window_commands.h"
 #include "platform/windows/message_thread.h"
 
@@ -36,6 +37,7 @@ class TgbNUVImageThreadListener {
   TgbImageEngine& engine_;
   TgbImageOperationListener image_view_;
   WindowCommands window_commands_;
+  ViewTools tools_;
   platform::MessageThread thread_;
 };
 

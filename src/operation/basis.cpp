@@ -7,11 +7,6 @@
 namespace NUV_image {
 namespace {
 
-bool HasMaskOperation(const ShownImage& shown) {
-  const CurrentState state = shown.image.GetState();
-  return state && !state->Operations.MaskOperations.IsEmpty();
-}
-
 bool HasChoiceOfStates(const TgbImageInstance& image) {
   const CurrentState state = image.GetState();
   return state && state.image().Records.size() > 1;
@@ -22,6 +17,7 @@ bool HasChoiceOfStates(const TgbImageInstance& image) {
 bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
   setting_.all_painted = false;
   if (!setting_.paint || !platform::IsWindow(setting_.window)) return true;
+  if (!hook && IsQueued(EngineMessage::kMagnifier)) return true;
   if (setting_.images().GetCount() > 0) {
     return setting_.all_painted = BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
   }
@@ -31,7 +27,9 @@ bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
 }
 
 bool TgbImageEngineOperarionBasis::PaintAndShare() const {
-  return PaintWindow([&](const platform::Canvas&) { return SendCellImageRecords(setting_); });
+  return PaintWindow([&](const platform::Canvas&) {
+    return SendCellImageRecords(setting_) && !IsQueued(EngineMessage::kMagnifier);
+  });
 }
 
 TgbImageMatrixCell* TgbImageEngineOperarionBasis::CellAt(platform::Point point) const {
@@ -74,7 +72,7 @@ bool TgbImageEngineOperarionBasis::NotifyZoom() const {
 }
 
 bool TgbImageEngineOperarionBasis::NotifyLayoutMode() const {
-  return setting_.Notify(Notice::kSingleCell, 0, ShowsSingleCell());
+  return setting_.Notify(Notice::kSingleCell, 0, setting_.ShowsSingleCell());
 }
 
 void TgbImageEngineOperarionBasis::NotifyShownRange() const {
@@ -86,9 +84,11 @@ void TgbImageEngineOperarionBasis::NotifyShownRange() const {
 
 void TgbImageEngineOperarionBasis::NotifyPresentationStates() const {
   if (!setting_.module().GetReportShownImage() || !setting_.module().GetReportMaskState()) return;
-  const TgbImageInstance* alone = ShowsSingleCell() ? setting_.ImageOf(setting_.LeadingCell()) : nullptr;
+  const TgbImageInstance* alone =
+      setting_.ShowsSingleCell() ? setting_.ImageOf(setting_.LeadingCell()) : nullptr;
   setting_.Notify(Notice::kHasStates, alone ? alone->GetImageIndex() : 0, alone && HasChoiceOfStates(*alone));
-  setting_.Notify(Notice::kHasMask, 0, std::ranges::any_of(setting_.Shown(), HasMaskOperation));
+  const auto has_mask = [](const ShownImage& shown) { return shown.image.HasMaskOperation(); };
+  setting_.Notify(Notice::kHasMask, 0, std::ranges::any_of(setting_.Shown(), has_mask));
 }
 
 }  // namespace NUV_image

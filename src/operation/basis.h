@@ -18,7 +18,8 @@ class TgbImageEngineOperarionBasis {
     return posted ? setting_.pool.Wait() : BatchResult{};
   }
 
-  // True also when there is no window, or the setting says not to paint.
+  // True also when there is no window, or the setting says not to paint. Without a hook the painting is left
+  // to a lens that waits, which would otherwise flicker.
   bool PaintWindow(const PaintHook& hook = {}) const;
   // The same, and a partner gets the cells' second pictures.
   bool PaintAndShare() const;
@@ -40,10 +41,6 @@ class TgbImageEngineOperarionBasis {
   void NotifyPresentationStates() const;
 
  protected:
-  bool ShowsSingleCell() const {
-    return setting_.matrix().IsMaximized() || setting_.matrix().GetCount() == 1;
-  }
-
   const OperationSetting& setting_;
   const TgbImageEnginePaletteColorOperation painter_;
 };

@@ -36,6 +36,7 @@ struct OperationSetting {
   TgbImageInstance* ImageOf(const TgbImageMatrixCell* cell) const {
     return cell ? FindImage(cell->GetImageIndex()) : nullptr;
   }
+  bool ShowsSingleCell() const { return matrix().IsMaximized() || matrix().GetCount() == 1; }
   // The enlarged cell, or else the first.
   TgbImageMatrixCell* LeadingCell() const {
     return matrix().IsMaximized() ? matrix().GetActiveCell() : matrix().GetCellUnchecked(0);

@@ -5,6 +5,7 @@
 #include "render/mpr/views.h"
 #include "render/operations/annotation.h"
 #include "render/operations/draw.h"
+#include "render/operations/magnifier.h"
 #include "render/operations/overlay.h"
 #include "render/operations/shutter.h"
 #include "render/parameters.h"
@@ -48,6 +49,7 @@ class TgbImageOperationRequest final : public iIMAGE_OPERATION_REQUEST {
 constexpr std::array kRequests = {
     &TgbImageOperationRequest<OperationKind::kDraw, TgbImageOperationDraw>::From,
     &TgbImageOperationRequest<OperationKind::kOverlay, TgbImageOperationOverlay>::From,
+    &TgbImageOperationRequest<OperationKind::kMagnifier, TgbImageOperationMagnifier>::From,
     &TgbImageOperationRequest<OperationKind::kCurve, TgbImageOperationCurve>::From,
     &TgbImageOperationRequest<OperationKind::kAnnotation, TgbImageOperationGraphicAnnotation>::From,
     &TgbImageOperationRequest<OperationKind::kDisplayedArea, TgbImageOperationDAreaSTransformation>::From,

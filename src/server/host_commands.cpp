@@ -1,5 +1,7 @@
 #include "server/host_commands.h"
 
+#include "platform/wide_bytes.h"
+
 namespace NUV_image {
 namespace {
 
@@ -28,9 +30,29 @@ bool TakeView(const HostCommand& command) {
   return viewer.engine().draw().PostImageRecord(*view) && viewer.Tell(Command::kRedraw);
 }
 
+bool SetMeasurementText(const HostCommand& command) {
+  return command.viewer.engine().measurement().PostMeasurementText(platform::WideTextIn(command.data.bytes));
+}
+
+bool Calibrate(const HostCommand& command) {
+  const auto reference = command.Read<CalibrationRecord>();
+  if (!reference) return false;
+  const std::u16string unit = platform::WideTextIn(command.data.bytes.subspan(sizeof *reference));
+  return !command.viewer.listener().IsImageMode() ||
+         command.viewer.engine().measurement().PostMeasurementCommand(reference->length, unit);
+}
+
+bool SetStatistics(const HostCommand& command) {
+  const auto settings = command.Read<StatisticsRecord>();
+  return settings && command.viewer.engine().measurement().PostMeasurementRecord(*settings);
+}
+
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kPalette, SetPalette},
     {Record::kViewState, TakeView},
+    {Record::kMeasurementText, SetMeasurementText},
+    {Record::kCalibration, Calibrate},
+    {Record::kStatistics, SetStatistics},
 };
 
 }  // namespace

@@ -28,6 +28,10 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
   // Waits until the frame is decoded. Empty when it can't be, or when the index names no image.
   ndl::FrameHandle GetStackImage() const;
   CurrentState GetState() const { return module_->StateOf(image_index_); }
+  bool HasMaskOperation() const {
+    const CurrentState state = GetState();
+    return state && !state->Operations.MaskOperations.IsEmpty();
+  }
   // What writes its corner texts. Null before the image is read, and without that component.
   NUV_image_com::IVisualDicomInfo* GetInformation() const;
 

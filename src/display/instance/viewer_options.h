@@ -58,8 +58,6 @@ class ViewerOptions {
   // Every image has the window of its own VOI item, and doesn't take over that of the leading image.
   bool GetPresentationStateMode() const { return presentation_state_mode_; }
   void SetPresentationStateMode(bool on) { presentation_state_mode_ = on; }
-  bool IsMagnifierDone() const { return magnifier_done_; }
-  void SetMagnifierDone(bool done) { magnifier_done_ = done; }
 
   // Which notices the host gets after a refresh.
   bool GetReportShownImage() const { return report_shown_image_; }
@@ -115,7 +113,6 @@ class ViewerOptions {
   void ResetOptionsOfImageSet() {
     display_pixel_width_ = display_pixel_height_ = kUsualPixelSize;
     fusion_ratio_ = kEvenFusion;
-    magnifier_done_ = true;
   }
 
  private:
@@ -125,7 +122,7 @@ class ViewerOptions {
   SharedDecimal common_zoom_ = 1, sharpening_ = 0, decimal_option_ = 0;
   std::atomic<double> display_pixel_width_ = kUsualPixelSize, display_pixel_height_ = kUsualPixelSize;
   std::atomic<bool> updates_information_ = true, shows_information_ = true, layers_follow_image_ = true;
-  std::atomic<bool> presentation_state_mode_ = true, magnifier_done_ = true;
+  std::atomic<bool> presentation_state_mode_ = true;
   std::atomic<bool> report_shown_image_ = true, report_mask_state_ = true;
   std::atomic<WindowHandle> secondary_window_ = 0, cell_records_window_ = 0, fusion_window_ = 0;
   std::atomic<bool> fusion_enabled_ = false, plane_data_linked_ = false, reference_lines_on_ = false;

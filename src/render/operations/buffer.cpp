@@ -17,14 +17,17 @@ bool Flip(components::IFlip& flip, MutableBytes picture, Size size) {
 }  // namespace
 
 MutableBytes TgbImageOperationBuffer::ZoomAndPlace(Bytes picture, const Placement& placement) {
-  const ViewOrientation& orientation = placement.orientation();
-  MutableBytes placed = Zoom(picture, placement);
+  return TurnAndFlip(Zoom(picture, placement), placement.ZoomRect().size(), placement.orientation());
+}
+
+MutableBytes TgbImageOperationBuffer::TurnAndFlip(MutableBytes placed, Size size,
+                                                  const ViewOrientation& orientation) {
   if (!placed.empty() && orientation.IsSideways()) {
-    placed = RotateBuffer(placed, placement.ZoomRect().size(), orientation.rotation);
+    placed = RotateBuffer(placed, size, orientation.rotation);
+    std::swap(size.width, size.height);
   }
   // A half turn is both flips.
   const bool half_turn = orientation.rotation == 180;
-  const Size size = placement.rendered().size();
   const bool done =
       placed.size() == LayoutOfBytes(size).ByteCount() &&
       (orientation.flip_vertical == half_turn || Flip(*interfaces().vertical_flip, placed, size)) &&
@@ -51,14 +54,13 @@ MutableBytes TgbImageOperationBuffer::RotateBuffer(Bytes picture, Size size, dou
   return Check(rotation, done) ? turned : MutableBytes();
 }
 
-bool TgbImageOperationBuffer::StoreInCell(Bytes placed, const Placement& placement,
+bool TgbImageOperationBuffer::StoreInCell(Bytes placed, Size size, platform::Point offset,
                                           TgbImageMatrixCell& target) {
-  const Size size = placement.rendered().size();
   TgbImagePixelBuffer* buffer = PictureOf(target);
   if (!buffer) buffer = target.EnsureLayer(kImageLayer).PixelBuffers().AddPixelBuffer({}, size);
   if (!buffer || !buffer->Initialize({}, size, buffer->GetBackgroundColor())) return false;
   ConvertToCellPixels(placed, buffer->GetPixels(), LayoutOfBytes(size));
-  buffer->SetOffset(placement.BufferOffset());
+  buffer->SetOffset(offset);
   return true;
 }
 
@@ -66,8 +68,8 @@ bool TgbImageOperationBuffer::ShowLevels(Bytes levels, const Placement& placemen
                                          TgbImageMatrixCell& target) {
   const MutableBytes placed = ZoomAndPlace(levels, placement);
   if (placed.empty()) return false;
-  if (inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1)) InvertPixels8(placed);
-  return StoreInCell(placed, placement, target);
+  if (IsNegative(inverted)) InvertPixels8(placed);
+  return StoreInCell(placed, placement.rendered().size(), placement.BufferOffset(), target);
 }
 
 TgbImagePixelBuffer* PictureOf(const TgbImageMatrixCell& cell) {

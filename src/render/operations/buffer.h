@@ -14,11 +14,19 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   // Zooms, turns and flips the part of `picture` that is rendered. The result, laid out as `LayoutOfBytes`
   // says for the size of that part, is good until the next call; empty after a failure.
   platform::MutableBytes ZoomAndPlace(platform::Bytes picture, const Placement& placement);
+  // The same without the zoom, for a picture of that size, which it may change.
+  platform::MutableBytes TurnAndFlip(platform::MutableBytes picture, platform::Size size,
+                                     const ViewOrientation& orientation);
   // Makes such a result the picture of `target`.
-  bool StoreInCell(platform::Bytes placed, const Placement& placement, TgbImageMatrixCell& target);
-  // Both of those, as the image set's greys are meant to be seen, or the other way round.
+  bool StoreInCell(platform::Bytes placed, platform::Size size, platform::Point offset,
+                   TgbImageMatrixCell& target);
+  // Zooms and stores, as the image set's greys are meant to be seen, or the other way round.
   bool ShowLevels(platform::Bytes levels, const Placement& placement, bool inverted,
                   TgbImageMatrixCell& target);
+  // The higher a value, the darker.
+  bool IsNegative(bool inverted) const {
+    return inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1);
+  }
 
   FrameLayout LayoutOfBytes(platform::Size size) const {
     return {

@@ -15,11 +15,6 @@ using platform::Rect;
 constexpr platform::Pen kCrossPen{.color = platform::MakeColor(255, 0, 0), .width = 5};
 constexpr std::int32_t kMarginWithoutCaption = 10;
 
-bool HasMaskOperation(const TgbImageInstance& image) {
-  const CurrentState state = image.GetState();
-  return state && !state->Operations.MaskOperations.IsEmpty();
-}
-
 }  // namespace
 
 bool TgbImageOperationDraw::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
@@ -90,7 +85,7 @@ Bytes TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
   const Bytes pixels = EnhanceEdges(frame, source);
   const MutableBytes levels = ResizeOperationBuffer(levels_, source.layout.SampleCount());
 
-  if (HasMaskOperation(image())) {
+  if (image().HasMaskOperation()) {
     levels_recipe_.reset();
     const bool subtracted =
         window ? mask_.SubtractWithWindow(pixels, levels, *window) : mask_.SubtractAuto(pixels, levels);

@@ -95,14 +95,15 @@ bool TgbImageOperationMask::Average(std::span<const std::int32_t> images, Mutabl
   return true;
 }
 
-// The component's object reads samples of the module's width.
 bool TgbImageOperationMask::ApplyDisplayWindow(MutableBytes levels) {
-  MutableBytes samples = levels;
-  if (module().GetBitsAllocated() == 16) {
-    samples = ResizeOperationBuffer(mask_, 2 * levels.size());
-    WidenPixels8(levels, samples);
-  }
-  return ApplyWindow(samples, module().layout(), display_window_, levels).has_value();
+  return ApplyWindow(AsSamples(levels), module().layout(), display_window_, levels).has_value();
+}
+
+Bytes TgbImageOperationMask::AsSamples(Bytes levels) {
+  if (module().GetBitsAllocated() != 16) return levels;
+  const MutableBytes words = ResizeOperationBuffer(mask_, 2 * levels.size());
+  WidenPixels8(levels, words);
+  return words;
 }
 
 }  // namespace NUV_image

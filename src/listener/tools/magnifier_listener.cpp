@@ -1,0 +1,73 @@
+#include "listener/tools/magnifier_listener.h"
+
+#include <algorithm>
+
+namespace NUV_image {
+namespace {
+
+constexpr std::chrono::milliseconds kMoveInterval{21};
+constexpr double kLargestZoom = 10;
+constexpr double kPerCent = 0.01;
+// Of those that a drag gives it.
+constexpr std::int64_t kSmallestSize = 16;
+constexpr std::int64_t kLargestSize = 512;
+
+}  // namespace
+
+void TgbMagnifierOperationListener::HandleMouse(const Input& input) {
+  if (input.number == platform::WM_LBUTTONDOWN) {
+    last_ = input.point();
+    last_move_ = Clock::now();
+    lens_.PlaceAt(input.point());
+  } else if (last_ && input.number == platform::WM_LBUTTONUP) {
+    Move(input.point());
+    EndDrag();
+  } else if (last_ && input.number == platform::WM_MOUSEMOVE && Clock::now() - last_move_ >= kMoveInterval) {
+    Move(input.point());
+    last_move_ = Clock::now();
+  }
+}
+
+void TgbMagnifierOperationListener::Move(platform::Point point) {
+  const platform::Point step{point.x - last_->x, point.y - last_->y};
+  last_ = point;
+  if (step == platform::Point{}) return;
+  if (tool_ == MouseTool::kLensMove) lens_.MoveBy(step);
+  if (tool_ == MouseTool::kLensWindow) lens_.ShiftWindow(step);
+  if (step.y == 0) return;
+  if (tool_ == MouseTool::kLensZoom)
+    SetZoom(lens_.asked().zoom - 1.0 * step.y / std::max(view_size_.height, 1));
+  if (tool_ == MouseTool::kLensSize)
+    lens_.SetSize(std::clamp(std::int64_t{lens_.asked().size} - step.y, kSmallestSize, kLargestSize));
+}
+
+void TgbMagnifierOperationListener::SetZoom(double zoom) {
+  lens_.SetZoom(std::clamp(zoom, 1.0, kLargestZoom));
+}
+
+bool TgbMagnifierOperationListener::HandleCommand(const Input& input) {
+  switch (input.command()) {
+    case Command::kSetMouseTool:
+      tool_ = input.tool();
+      return true;
+    case Command::kLensZoom:
+      SetZoom(input.value() * kPerCent);
+      return true;
+    case Command::kLensWindow:
+      lens_.SetWindow({.width = 1.0 * input.point().x, .centre = 1.0 * input.point().y});
+      return true;
+    case Command::kLensSize:
+      lens_.SetSize(input.value());
+      return true;
+    case Command::kLensShape:
+      lens_.SetOption64(input.value());
+      return true;
+    case Command::kLensFollows:
+      lens_.SetOption65(input.on());
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,66 @@
+#include "operation/tools/measuring.h"
+
+#include <cmath>
+
+#include "mpr/views/control.h"
+#include "operation/tools/measurer.h"
+#include "platform/wide_bytes.h"
+
+namespace NUV_image {
+namespace {
+
+using enum EngineMessage;
+
+// A move gives way only to the one right behind it: the last before a press or a release counts.
+bool IsOvertaken(EngineMessage number, const MeasurementCommand& command) {
+  const platform::Message* next = platform::PeekMessage(number);
+  return std::holds_alternative<measuring::Move>(command) && next && next->wparam == command.index();
+}
+
+void Configure(TgbStatisticsFunctions& statistics, const StatisticsRecord& record) {
+  using Statistics = TgbStatisticsFunctions;
+  static constexpr std::array kSwitches{&Statistics::SetShowMin, &Statistics::SetShowMax,
+                                        &Statistics::SetShowMean, &Statistics::SetShowStdDev};
+  static constexpr std::array kNames{&Statistics::SetMinName, &Statistics::SetMaxName,
+                                     &Statistics::SetMeanName, &Statistics::SetStdDevName};
+  statistics.SetSUVFactor(record.factor > 0 && std::isfinite(record.factor) ? record.factor : 1);
+  for (std::size_t i = 0; i < kSwitches.size(); ++i) {
+    (statistics.*kSwitches[i])(record.shown[i]);
+    const std::u16string name = platform::WideTextIn(platform::BytesOf(record.names[i]));
+    if (!name.empty()) (statistics.*kNames[i])(name);
+  }
+}
+
+}  // namespace
+
+bool IMAGE_ENGINE_OPERATION<kMeasure>::Execute(const OperationSetting& setting) {
+  TgbImageMatrixCell* cell = setting.LeadingCell();
+  TgbImageInstance* image = setting.ImageOf(cell);
+  if (!image || !setting.ShowsSingleCell() || IsOvertaken(kMeasure, command)) return true;
+  return Measurer(setting, gesture, {{*cell, *image, image}}).RunCommand(command);
+}
+
+bool IMAGE_ENGINE_OPERATION<kMeasureMpr>::Execute(const OperationSetting& setting) {
+  if (IsOvertaken(kMeasureMpr, command)) return true;
+  std::vector<MeasuredCell> cells;
+  for (const MprView view : kOrthogonalViews) {
+    if (TgbImageMatrixCell* cell = views.GetViewCell(view)) cells.push_back({*cell, views.GetBuffer(view)});
+  }
+  return Measurer(setting, gesture, std::move(cells)).RunCommand(command);
+}
+
+bool IMAGE_ENGINE_OPERATION<kDetachMprMeasurements>::Execute(const OperationSetting&) {
+  for (const MprView view : kAllViews) views.GetBuffer(view).GetMeasurementObjects().Detach();
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<kStatisticsSettings>::Execute(const OperationSetting& setting) {
+  Configure(setting.module().GetStatistics(), record);
+  for (TgbImageInstance* image : setting.AllImages()) image->UpdateAreaMeasurementTexts();
+  for (const MprView view : kAllViews) {
+    if (views) views->GetBuffer(view).UpdateAreaMeasurementTexts();
+  }
+  return TgbImageEngineOperarionBasis(setting).PaintWindow();
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,94 @@
+#include "render/operations/magnifier.h"
+
+#include <algorithm>
+
+#include "mpr/instance.h"
+#include "render/kernels/raster.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::MutableBytes;
+using platform::RealPoint;
+using platform::Rect;
+
+// However small an image is, the lens makes at least so many pixels of each side.
+constexpr double kSmallestSide = 8;
+constexpr std::int32_t kWhiteLevel = 255;
+
+ViewOrientation OrientationOf(const PictureMap& map) {
+  const auto [right, down] = map.steps;
+  if (right.x == 0) return {.rotation = 90, .flip_horizontal = down.x > 0, .flip_vertical = right.y < 0};
+  return {.flip_horizontal = right.x < 0, .flip_vertical = down.y < 0};
+}
+
+}  // namespace
+
+bool TgbImageOperationMagnifier::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
+                                       const TgbComDynamicOperationsClient& client) {
+  if (dynamic_cast<TgbMPRInstance*>(&image)) return TgbImageOperationPlane::SetUp(image, cell, client);
+  return TgbImageOperationBuffer::SetUp(image, cell, client) && mask_.Prepare(image, client);
+}
+
+bool TgbImageOperationMagnifier::Run(const Parameters& parameters) {
+  const auto& [lens, position, view] = parameters;
+  if (!view) return RenderFrame(parameters);
+  const GreyWindow window = lens.follows_image ? view->view().window : lens.window;
+  return Render({view->plane().bytes(), view->plane().layout(), window}, *view, parameters);
+}
+
+bool TgbImageOperationMagnifier::RenderFrame(const Parameters& parameters) {
+  const ndl::FrameHandle frame = image().GetStackImage();
+  if (!frame) return false;
+  const std::int32_t index = image().GetImageIndex();
+  const LensSettings& lens = parameters.lens;
+  Source source{frame->GetPixels(), module().LayoutOf(index),
+                lens.follows_image ? module().LimitWindow(index, image().view().window) : lens.window};
+  if (source.pixels.size() < source.layout.ByteCount()) return false;
+  if (image().HasMaskOperation() && !SubtractMask(source, lens.follows_image && image().IsAutoWindow()))
+    return false;
+  return Render(source, image(), parameters);
+}
+
+bool TgbImageOperationMagnifier::SubtractMask(Source& source, bool automatic) {
+  const MutableBytes levels = ResizeOperationBuffer(levels_, source.layout.SampleCount());
+  const bool subtracted = automatic ? mask_.SubtractAuto(source.pixels, levels)
+                                    : mask_.SubtractWithWindow(source.pixels, levels, source.window);
+  if (subtracted) source = {mask_.AsSamples(levels), module().layout(), mask_.display_window()};
+  return subtracted;
+}
+
+bool TgbImageOperationMagnifier::Render(const Source& source, const MeasuredView& shown,
+                                        const Parameters& parameters) {
+  if (!shown.picture_map()) return false;
+  const PictureMap& map = *shown.picture_map();
+  components::IMagnifier& magnifier = *interfaces().magnifier;
+  const auto [columns, rows] = source.layout.size;
+  const double scale = map.steps.down.Length(), aspect = scale / map.steps.right.Length();
+  if (!Check(magnifier,
+             magnifier.Configure(source.layout.samples_per_pixel, rows, columns, module().GetHighBit(),
+                                 source.layout.is_signed, scale, aspect, source.window.centre,
+                                 source.window.width, /*slope=*/1, /*intercept=*/0))) {
+    return false;
+  }
+  magnifier.SetBackground(IsNegative(image().view().inverted) ? kWhiteLevel : 0);
+
+  const Rect rect = Rect::At(parameters.position, {}).Inflated(parameters.lens.size / 2);
+  const RealPoint middle = platform::ToReal(parameters.position) - RealPoint{0.5, 0.5};
+  const RealPoint spot = map.ToPicture(middle) - RealPoint{columns / 2.0, rows / 2.0};
+  const double zoom = std::max(parameters.lens.zoom, kSmallestSide / std::min(columns, rows));
+  const MutableBytes enlarged = ResizeOperationBuffer(enlarged_, magnifier.GetOutputSize(&rect));
+  return Check(magnifier,
+               magnifier.MagnifyWithImageWindow(source.pixels.data(), spot, enlarged.data(), zoom, 1)) &&
+         Place(enlarged, map, rect);
+}
+
+bool TgbImageOperationMagnifier::Place(MutableBytes enlarged, const PictureMap& map, const Rect& rect) {
+  const MutableBytes turned = TurnAndFlip(enlarged, rect.size(), OrientationOf(map));
+  if (turned.empty()) return false;
+  if (IsNegative(image().view().inverted)) InvertPixels8(turned);
+  cell().SetRect(rect);
+  return StoreInCell(turned, rect.size(), {}, cell());
+}
+
+}  // namespace NUV_image
