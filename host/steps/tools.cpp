@@ -107,7 +107,6 @@ Steps MeasuringSteps() {
 }
 
 Steps LensSteps() {
-  using enum MouseTool;
   return {
       {"lens", "[on|off]", "a drag moves it", SwitchLens, {{'L'}}},
       {"lens-zoom", "FACTOR", "from 1 to 10", SetLensZoom, {{'5', "2"}, {'6', "4"}}},
@@ -116,10 +115,10 @@ Steps LensSteps() {
       {"lens-window", "CENTRE WIDTH", "a window of its own", SetLensWindow},
       {"lens-follows", "", "the window of the image again", Posts(kLensFollows, true)},
       {"lens-tool", "NAME", "what a drag changes: move, zoom, size or window",
-       Chooses({{"move", Takes(kLensMove)},
-                {"zoom", Takes(kLensZoom)},
-                {"size", Takes(kLensSize)},
-                {"window", Takes(kLensWindow)}})},
+       Chooses({{"move", Takes(MouseTool::kLensMove)},
+                {"zoom", Takes(MouseTool::kLensZoom)},
+                {"size", Takes(MouseTool::kLensSize)},
+                {"window", Takes(MouseTool::kLensWindow)}})},
   };
 }
 

@@ -1,0 +1,98 @@
+"""The lens: what it shows is what the viewer shows at that zoom."""
+import struct
+import unittest
+
+import numpy
+import pydicom
+
+import presentation_states as states
+from phantom import Phantom
+from probing import sample
+from viewing import Command, Record, ViewerTest, bounds
+
+SIZE = (402, 402)
+
+
+def glass(picture, x, y, size=100):
+    """Inside the frame of a lens there."""
+    reach = size // 2 - 1
+    return picture[y - reach:y + reach, x - reach:x + reach]
+
+
+class Lens(ViewerTest):
+    def setUp(self):
+        super().setUp()
+        self.paths = Phantom(size=(96, 80, 4), spacing=(1, 1, 8)).write(self.folder)
+
+    def assertMagnifies(self, view, x=170, y=220, tolerance=2):
+        """The view is at zoom 2."""
+        plain = view.picture()
+        view.do("lens on", "lens-size 98", "lens-zoom 1", f"drag 200 200 {x} {y}")
+        shown = view.picture()
+        framed = plain.copy()
+        framed[y - 50:y + 50, x - 50:x + 50] = 255
+        glass(framed, x, y)[...] = glass(plain, x, y)
+        self.assertSamePicture(shown, framed, tolerance)
+        view.do("lens-zoom 2")
+        shown = view.picture()
+        view.do("lens off")
+        self.assertSamePicture(view.picture(), plain)
+        view.do(f"pan {201 - x} {201 - y}", "zoom 4")
+        self.assertSamePicture(glass(shown, x, y), glass(view.picture(), 201, 201), tolerance)
+
+    def test_shows_the_place_under_it_in_every_view(self):
+        view = self.view(self.paths, size=SIZE)
+        view.do("texts off")
+        for turns in range(4):
+            for more in ([], ["flip horizontal"], ["flip vertical", "invert on"]):
+                with self.subTest(turns=turns, more=more):
+                    view.do("reset", "zoom 2", "pan 30 -14", *["turn right"] * turns, *more)
+                    self.assertMagnifies(view)
+
+    def test_shows_colour_palettes_and_subtraction_as_the_image_does(self):
+        frames = Phantom(size=(96, 80, 2), spacing=(1, 1, 8)).values() + 1024
+        subtracted = pydicom.dcmread(self.paths[0])
+        subtracted.update(dict(NumberOfFrames=2, PixelData=frames.astype("<i2").tobytes()))
+        states.add_mask(subtracted, "AVG_SUB", MaskFrameNumbers=[1])
+        for files, steps in [(sample("SC_rgb_rle.dcm"), []), (self.paths, ["colours on"]),
+                             (self.save(subtracted), ["next"])]:
+            with self.subTest(steps):
+                view = self.view(files, size=SIZE)
+                view.do("texts off", "zoom 2", *steps)
+                self.assertGreater(glass(view.picture(), 170, 220).std(), 10)
+                self.assertMagnifies(view, tolerance=6)
+
+    def test_stays_while_the_wheel_pages_and_shows_the_cell_that_it_is_in(self):
+        view, twin = (self.view(self.paths, size=SIZE) for _ in range(2))
+        view.do("texts off", "lens on", "lens-size 60", "lens-zoom 1", "click 170 220")
+        twin.do("texts off")
+        for steps, x, y in [(["wheel 3"], 170, 220), (["window 0 2000"], 170, 220), (["grid 2 2"], None, None),
+                            (["drag 100 100 310 290"], 310, 290)]:
+            with self.subTest(steps):
+                view.do(*steps)
+                twin.do(*(step for step in steps if "drag" not in step))
+                left, top, right, bottom = bounds(abs(view.greys() - twin.greys()) > 2)
+                self.assertEqual((right - left, bottom - top), (60, 60))
+                self.assertEqual((left + 30, top + 30), (x or left + 30, y or top + 30))
+                self.assertSamePicture(*(glass(each.greys(), left + 30, top + 30, 60) for each in (view, twin)), 2)
+
+    def test_has_a_shape_a_size_a_zoom_and_a_window_of_its_own(self):
+        view = self.view(self.paths, size=SIZE)
+        plain = view.greys()
+        view.do("lens on", "lens-round on", "lens-tool size", "drag 200 200 200 357", "lens-tool zoom",
+                "drag 200 200 200 -1", "lens-window -2000 10")
+        rows, columns = numpy.ogrid[:402, :402]
+        distance = numpy.hypot(rows - 199.5, columns - 199.5)
+        self.assertSamePicture(view.greys(), numpy.where(distance < 50, 255, plain), where=abs(distance - 50) > 1)
+        view.post(Command.SEND_LENS, 0, "window")
+        self.assertEqual(struct.unpack("<iid?7x", view.record(Record.LENS)), (99, 1, 2.5, True))
+        view.do("lens-follows")
+        self.assertLess(view.greys()[200, 200], 255)
+        view.do("lens-tool window", "drag 200 200 200 3000")
+        self.assertEqual(view.greys()[200, 200], 0)
+        view.do("lens-size 2000000000", "lens-size -5", "lens off", "lens-size 100")
+        self.assertSamePicture(view.greys(), plain)
+
+
+if __name__ == "__main__":
+    unittest.main()

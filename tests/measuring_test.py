@@ -1,0 +1,228 @@
+"""Measurements, made with the mouse and read from the window's pixels."""
+import struct
+import unittest
+
+import numpy
+import pydicom
+
+from phantom import Phantom, item
+from viewing import Command, Notice, Record, ViewerTest, bounds, words
+
+COLUMNS, ROWS, SPACING = 96, 64, numpy.array([0.7, 1.1])
+SIZE = (482, 482)  # the image fits at zoom 5
+VALUES = numpy.random.default_rng(5).integers(-900, 1500, (ROWS, COLUMNS)).astype("<i2")
+VALUES[8:28, 56:80] = 321
+STEPS = {"turn right": [[0, -1], [1, 0]], "turn left": [[0, 1], [-1, 0]],
+         "flip horizontal": [[-1, 0], [0, 1]], "flip vertical": [[1, 0], [0, -1]]}
+VIEWS = [
+    [], ["zoom 1"], ["zoom 3", "pan 31 -17"], ["turn right"], ["turn right", "turn right"], ["turn left"],
+    ["flip horizontal"], ["flip vertical"], ["zoom 3", "pan 20 45", "turn right", "flip vertical"],
+    ["zoom 3", "flip horizontal", "turn left", "pan -25 10"], ["grid 2 2", "double-click 50 50", "turn right"]]
+
+
+def placing(steps):
+    """Gives the place in the window, "x y", of a pixel of the image after these steps."""
+    axes, pan, zoom = numpy.eye(2), numpy.zeros(2), 5
+    for step in steps:
+        name, *numbers = step.split()
+        if step in STEPS:
+            axes, pan = STEPS[step] @ axes, STEPS[step] @ pan
+        elif name == "zoom":
+            zoom = int(numbers[0])
+        elif name == "pan":
+            pan = pan + [int(number) for number in numbers]
+    return lambda *pixel: "%d %d" % tuple(241 + pan + axes @ (numpy.add(pixel, 0.5) - (COLUMNS / 2, ROWS / 2)) * zoom)
+
+
+def area_text(area, values, unit=" mm"):
+    return f"Area:{area:.2f}{unit}²,\nMean:{values.mean():.1f},\nStd.Dev.:{values.std():.1f}"
+
+
+def ink(view):
+    """How yellow each pixel is: only measurements that aren't selected are."""
+    view.post(Command.DESELECT_MEASUREMENT)
+    picture = view.picture()
+    return numpy.maximum(picture[..., 1] - picture[..., 2], 0)
+
+
+def polygon(at, corners):
+    return ["measure polygon", *(f"click {at(*corner)}" for corner in corners[:-1]), f"click {at(*corners[-1])} ctrl"]
+
+
+class MeasuringTest(ViewerTest):
+    def assertShows(self, view, *texts, pixels=None, at="240 100"):
+        """Has the viewer write each text, and looks for just those pixels. No measurement is left afterwards."""
+        pixels = ink(view) if pixels is None else pixels
+        for text in texts:
+            view.do("clear-measurements", "measure text", f"click {at}")
+            view.hand(Record.MEASUREMENT_TEXT, text.encode("utf-16-le"))
+            written = ink(view)
+            left, top, right, bottom = bounds(written)
+            wanted = numpy.pad(written[top:bottom, left:right], ((0, 0), (3, 3)))
+            places = numpy.lib.stride_tricks.sliding_window_view(numpy.pad(pixels, 3), wanted.shape)
+            likely = (places[:, :, len(wanted) // 2] == wanted[len(wanted) // 2]).all(axis=2)
+            self.assertTrue((places[likely] == wanted).all(axis=(1, 2)).any(), f"the window doesn't say {text!r}")
+        view.do("clear-measurements")
+
+
+class Images(MeasuringTest):
+    def images(self, *changes):
+        """An image for each set of attributes; None takes one away."""
+        paths = Phantom((COLUMNS, ROWS, len(changes)), (*SPACING, 2), intercept=0).write(self.folder)
+        for path, change in zip(paths, changes):
+            image = pydicom.dcmread(path)
+            image.update({"PixelData": VALUES.tobytes()} | change)
+            for keyword in [keyword for keyword, value in change.items() if value is None]:
+                del image[keyword]
+            image.save_as(path)
+        return paths
+
+    def open(self, *changes):
+        return self.view(self.images(*changes or [{}, {}]), size=SIZE)
+
+    def test_values_are_those_of_the_file_in_every_view(self):
+        ell = [(20, 30), (50, 30), (50, 38), (28, 38), (28, 55), (20, 55)]
+        in_ell = numpy.append(VALUES[30:38, 20:50], VALUES[38:55, 20:28])
+        arms = numpy.array([(30, 10), (8, -20)]) * SPACING
+        degrees = numpy.degrees(numpy.arccos(arms[0] @ arms[1] / numpy.linalg.norm(arms, axis=1).prod()))
+        view = self.open()
+        for steps in VIEWS:
+            at = placing(steps)
+            view.do("measure off", "grid 1 1", "reset", *steps)
+            x, y = map(int, at(40, 40).split())
+            for gesture, text in [
+                    (["measure length", f"drag {at(10, 12)} {at(70, 43)}"],
+                     f"{numpy.hypot(*SPACING * (60, 31)):.2f} mm"),
+                    (["measure angle", f"drag {x} {y} {at(70, 50)}", f"drag {x + 60} {y} {at(48, 20)}"],
+                     f"{degrees:.1f}°"),
+                    (["measure value", f"click {at(17, 50)}"], str(VALUES[50, 17])),
+                    (["measure rectangle", f"drag {at(30, 20)} {at(39, 20)}"],
+                     area_text(18 * 18 * SPACING.prod(), VALUES[11:29, 21:39])),
+                    (["measure ellipse", f"drag {at(67, 17)} {at(75, 17)}"],
+                     area_text(numpy.pi * 64 * SPACING.prod(), VALUES[9:25, 59:75])),
+                    (polygon(at, ell), area_text(in_ell.size * SPACING.prod(), in_ell)),
+                    (polygon(at, ell[::-1]), area_text(in_ell.size * SPACING.prod(), in_ell))]:
+                with self.subTest(steps=steps, gesture=gesture[0]):
+                    view.do("clear-measurements", *gesture)
+                    self.assertShows(view, text)
+
+    def test_measurements_stay_on_their_anatomy(self):
+        def draw(at):
+            view.do("measure length", f"drag {at(10, 12)} {at(70, 43)}", "measure value", f"click {at(17, 50)}",
+                    "measure off")
+        view = self.open()
+        for steps in VIEWS + [["next", "zoom 3", "turn left", "previous"], ["resize 200 300", "resize 482 482"]]:
+            with self.subTest(steps):
+                view.do("grid 1 1", "reset", "clear-measurements")
+                draw(placing([]))
+                view.do(" and ".join(steps))
+                followed = ink(view)
+                view.do("clear-measurements")
+                draw(placing(steps))
+                self.assertSamePicture(followed, ink(view))
+
+    def test_a_measurement_shows_only_with_its_image(self):
+        view = self.open()
+        view.do("measure length", "drag 100 200 300 200")
+        drawn = ink(view)
+        for steps, wanted in [(["next", "statistics"], 0 * drawn), (["previous"], drawn),
+                              (["measurements off", "zoom 2", "fit"], 0 * drawn), (["measurements on"], drawn)]:
+            view.do(*steps)
+            self.assertSamePicture(ink(view), wanted)
+        view.do("grid 2 2", "drag 300 100 400 100")
+        self.assertLess(bounds(ink(view))[2], 241)
+
+    def test_every_type_is_made_dragged_and_deleted_with_its_notices(self):
+        over, selected, count = Notice.OVER_MEASUREMENT, Notice.MEASUREMENT_SELECTED, Notice.MEASUREMENT_COUNT
+        view = self.open()
+        for name, on_it, handle in [
+                ("length", (220, 200), (240, 200)), ("angle", (220, 200), (260, 200)), ("cobb", (220, 200), (240, 200)),
+                ("ellipse", (228, 228), (240, 200)), ("rectangle", (240, 220), (240, 240)), ("value", (245, 200), None),
+                ("arrow", (220, 200), (200, 200)), ("callout", (220, 200), (200, 200)), ("text", (240, 200), None),
+                ("polygon", (220, 200), (240, 200))]:
+            with self.subTest(name):
+                self.assertEqual(view.do(f"measure {name}").notices, [(selected, 0, 0), (count, 0, 0)])
+                has_text = int(name in ("callout", "text"))
+                ending = ["click 240 200", "press 240 260 ctrl"] if name == "polygon" else []
+                self.assertEqual(view.do("drag 200 200 240 200", *ending).notices,
+                                 [(over, 0, 1)] * (1 - has_text) +
+                                 [(count, 0, 1), (selected, 0, 1), (Notice.TEXT_SELECTED, has_text, has_text)])
+                view.do("release 240 260")
+                made = ink(view)
+                view.do("measure select")
+                for point, is_over in [(on_it, 1), ((50, 400), 0)]:
+                    self.assertEqual(view.post(0x200, 0, words(*point)).notices, [(over, 0, is_over)])
+                told = view.do("drag %d %d %d %d" % (*on_it, *numpy.add(on_it, (-30, 20))))
+                self.assertEqual((told.last(selected), told.last(Notice.TEXT_SELECTED)), ((0, 1), (0, has_text)))
+                moved = ink(view)
+                self.assertEqual(bounds(moved)[:2], tuple(numpy.add(bounds(made)[:2], (-30, 20))))
+                view.do("click %d %d" % tuple(numpy.add(on_it, (-30, 20))))
+                if handle:
+                    x, y = numpy.add(handle, (-30, 20))
+                    view.do(f"drag {x} {y} {x + 25} {y - 9}")
+                    resized = ink(view)
+                    self.assertNotEqual((resized > 0).sum(), (moved > 0).sum())
+                    rows, columns = numpy.nonzero(resized)
+                    view.do(f"click {columns[0]} {rows[0]}")
+                self.assertEqual(view.do("delete").notices,
+                                 [(selected, 0, 0), (count, 0, 0), (Notice.TEXT_SELECTED, 0, 0)])
+                self.assertFalse(ink(view).any())
+
+    def test_a_burst_of_moves_ends_where_the_mouse_does(self):
+        view = self.open()
+        gestures = [f"post {number} 1 {x}|{y}" for y in (150, 300)
+                    for number, x in [(0x201, 50), *((0x200, x) for x in range(60, y + 1, 10)), (0x202, y)]]
+        view.do("measure length", " and ".join(gestures))
+        self.assertShows(view, "14.00 mm", "35.00 mm")
+
+    def test_each_image_has_its_own_units(self):
+        def region(top, bottom, unit_x, unit_y, delta_x, delta_y):
+            return item(RegionFlags=0, RegionLocationMinX0=0, RegionLocationMinY0=top, RegionLocationMaxX1=79,
+                        RegionLocationMaxY1=bottom, PhysicalUnitsXDirection=unit_x, PhysicalUnitsYDirection=unit_y,
+                        PhysicalDeltaX=delta_x, PhysicalDeltaY=delta_y)
+        cm, seconds, speed = 3, 4, 7
+        view = self.open({"SequenceOfUltrasoundRegions": [region(0, 30, cm, cm, 0.03, 0.04),
+                                                          region(34, 63, seconds, speed, 0.01, 2.5)]},
+                         {"PixelSpacing": [0.4, 0.3]})
+        at = placing(["turn right"])
+        view.do("turn right", "measure length", f"drag {at(10, 5)} {at(30, 25)}", f"drag {at(10, 40)} {at(60, 50)}",
+                f"drag {at(85, 5)} {at(85, 25)}")
+        self.assertShows(view, "1.00 cm", "Δx: 0.50 seconds; Δy: 25.00 cm/sec; ", "20.0 pixels")
+        view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 25)}")
+        self.assertShows(view, "10.00 mm")
+
+    def test_an_image_without_spacing_has_pixels_until_it_is_calibrated(self):
+        view = self.open(*[{"PixelSpacing": None}] * 2)
+        at = placing([])
+        line = ["measure length", f"drag {at(10, 10)} {at(40, 50)}"]
+        self.assertEqual(view.do(*line).last(Notice.CAN_CALIBRATE), (words(0, 500), 1))
+        self.assertShows(view, "50.0 pixels")
+        view.do("measure rectangle", f"drag {at(67, 17)} {at(72, 17)}", "next", *line, "grid 2 2", "grid 1 1", "last")
+        self.assertEqual(view.hand(Record.CALIBRATION, bytes(7)).answer, 0)
+        self.assertEqual(view.hand(Record.CALIBRATION, struct.pack("<d", 10) + "%s<%n".encode("utf-16-le")).answer, 1)
+        self.assertShows(view, "10.00%s<%n")
+        view.do("previous")
+        self.assertShows(view, area_text(4, VALUES[12:22, 62:72], "%s<%n"))
+
+    def test_a_pet_image_tells_its_suv(self):
+        view = self.open({"SOPClassUID": pydicom.uid.PositronEmissionTomographyImageStorage, "Modality": "PT"})
+        at = placing([])
+        view.do("measure rectangle", f"drag {at(30, 20)} {at(39, 20)}", "measure off")
+        names = [name.encode("utf-16-le") for name in ("", "%s 20 characters <b>", "Avg", "")]
+        record = struct.pack("<d4B40s40s40s40s", 40, 1, 1, 1, 0, *names)
+        self.assertEqual([view.hand(Record.STATISTICS, part).answer for part in (record[:-1], record)], [0, 1])
+        suv = VALUES[11:29, 21:39] / 40
+        self.assertShows(view, f"Area:{324 * SPACING.prod():.2f} mm²,\nSUV statistics:\nMin.:{suv.min():.1f},\n"
+                               f"%s 20 characters <b>:{suv.max():.1f},\nAvg:{suv.mean():.1f}")
+
+    def test_the_host_gets_back_the_text_that_it_gave(self):
+        view = self.open()
+        view.do("measure callout", "click 200 200")
+        for text in ("Text", "Läsion <1> %s"):
+            view.post(Command.SEND_MEASUREMENT_TEXT, 0, "window")
+            self.assertEqual(view.record(Record.MEASUREMENT_TEXT).decode("utf-16-le"), text)
+            view.hand(Record.MEASUREMENT_TEXT, "Läsion <1> %s".encode("utf-16-le") + b"!")
+
+
+if __name__ == "__main__":
+    unittest.main()
