@@ -71,6 +71,16 @@ TEST(PixelBuffer, KeepsItsMemoryWhileTheBytesStayTheSame) {
   EXPECT_FALSE(TgbPixelBuffers().AddPixelBuffer({}, {INT32_MAX, INT32_MAX}));
 }
 
+TEST(PixelBuffer, GrowsOutOfMemoryThatItGotInASwap) {
+  TgbImagePixelBuffer shrunk, small;
+  ASSERT_TRUE(shrunk.Initialize({}, {400, 400}, kRed) && shrunk.Initialize({}, {2, 2}, kRed));
+  ASSERT_TRUE(small.Initialize({}, {2, 2}, kRed));
+  const std::uint8_t* roomy = shrunk.GetPixels().data();
+  shrunk.SwapPixels(small);
+  ASSERT_TRUE(shrunk.Initialize({}, {400, 400}, kRed) && small.Initialize({}, {400, 400}, kRed));
+  EXPECT_EQ(small.GetPixels().data(), roomy);
+}
+
 TEST(Entities, StopAtTheFirstFailureAndKeepItsText) {
   TgbPixelBuffers buffers;
   for (const char* picture : {"r", "gg/gg", "b"}) Add(buffers, picture);

@@ -44,6 +44,11 @@ void TgbImagePixelBuffer::Release() {
   size_ = {};
 }
 
+void TgbImagePixelBuffer::SwapPixels(TgbImagePixelBuffer& other) {
+  memory_.swap(other.memory_);
+  std::swap(capacity_, other.capacity_);
+}
+
 // Halved from the corner, so that an odd pixel falls to the same side wherever the cell stands.
 platform::Point TgbImagePixelBuffer::CornerIn(const Rect& rect) const {
   return CornerAt(Rect::At({}, rect.size()), size_, offset_).MovedBy({rect.left, rect.top});

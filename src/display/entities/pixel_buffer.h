@@ -17,7 +17,7 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
   bool Initialize(platform::Bytes pixels, platform::Size size, Color background);
   void Release();
   // With a buffer of the same size.
-  void SwapPixels(TgbImagePixelBuffer& other) { memory_.swap(other.memory_); }
+  void SwapPixels(TgbImagePixelBuffer& other);
 
   // Behind them lie eight spare bytes, for kernels that take several pixels at a step.
   platform::MutableBytes GetPixels() const { return {memory_.get(), Canvas::ByteCount(size_)}; }
