@@ -2,6 +2,7 @@
 
 #include "host/failure.h"
 #include "host/steps/table.h"
+#include "platform/system/file_system.h"
 #include "platform/windows/waiting.h"
 
 namespace host {
@@ -15,6 +16,9 @@ constexpr int kQuietRounds = 2;
 Session::Session(const Options& options) {
   Series series = ListSeries(options.paths);
   series.states = options.states;
+  for (const std::string& state : series.states) {
+    if (platform::FileSize(state) < 0) throw Failure(state + ": There is no such file.");
+  }
   AddViewer(std::move(series), options.style);
   addressed_ = &viewers_.front();
   if (!options.style.on_screen) Settle();

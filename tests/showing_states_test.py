@@ -70,6 +70,22 @@ class States(ViewerTest):
             view.do(step)
             self.assertShows(view, *look)
 
+    def test_a_states_area_ends_with_the_state(self):
+        state = self.state("PART", "20240101", 200, 600)
+        state.DisplayedAreaSelectionSequence = [states.displayed_area((1, 1), (50, 50))]
+        view = self.open(state)
+        view.do("next", "state 0", "previous", "fit")
+        self.assertShows(view, 0, 100, 1000)
+
+    def test_a_state_goes_on_behind_a_bad_image(self):
+        state = self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N")
+        whole = self.paths[1].read_bytes()
+        for bad in whole[:-100], whole.replace(b"MONOCHROME2", b"UNHEARD OF2"):
+            self.paths[1].write_bytes(bad)
+            view = self.open(state)
+            view.do("next", "next")
+            self.assertShows(view, 2, 200, 600, turns=1)
+
     def test_an_images_own_windows_are_listed_and_chosen(self):
         view = self.open()
         self.assertEqual(view.post(Command.LIST_VOIS, "window", 0).notices, [(Notice.VOI_SELECTED, 1, 0)])

@@ -60,6 +60,8 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
 
   if (&shown.image == &leading) {
     if (leading.view().fits_cell) FitImageToCell(shown);
+  } else if (!shown.image.GetState()) {
+    shown.image.view() = leading.view();  // it can't be read, but the next image will follow it
   } else if (CarryPresentationState(leading, shown.image)) {
     ResetCell(shown);
   } else if (!shown.KeepsOwnView()) {

@@ -62,7 +62,7 @@ void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
 }
 
 bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
-  if (!image.GetStackImage()) return false;
+  image.GetStackImage();  // its states come with it, also when its pixels turn out to be bad
   const CurrentState state = image.GetState();
   if (!state) return false;
   const TgbImageInstanceModule& module = image.GetModule();

@@ -22,6 +22,8 @@ void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {
   ViewSettings& copy = target.view();
   if (state_property_.IsGeometryShared()) {
     copy.zoom = view().zoom;
+    copy.aspect = view().aspect;
+    copy.displayed_area = view().displayed_area;  // or a later fit would go back to that of another state
     copy.pan = view().pan;
     copy.fits_cell = view().fits_cell;
     copy.orientation = view().orientation;
