@@ -10,6 +10,8 @@ using namespace std::chrono_literals;
 
 constexpr double kPixelMillimetres = 25.4 / 96;
 
+constexpr Size kNavigationSize{400, 400};
+
 // Nothing tells of an image that fails. After so long without progress the rest are asked for one by one.
 constexpr auto kLoadingSilence = 200ms;
 // An export holds the engine until it is done.
@@ -25,6 +27,7 @@ std::vector<const char*> Pointers(const std::vector<std::string>& texts) {
 
 Viewer::Viewer(Series series, const WindowStyle& style, Observer observer)
     : series_(std::move(series)),
+      style_(style),
       observer_(std::move(observer)),
       window_(style, series_.name, [this](const Message& message) { return Receive(message); }),
       engine_(NUV_image::kEngineLibrary, NUV_image::CLSID_ImageProcessing) {
@@ -41,11 +44,15 @@ Viewer::~Viewer() {
   if (!engine_->Close()) Warn("the engine doesn't stop");
 }
 
-void Viewer::AwaitImages(std::int32_t count) {
+void Viewer::AwaitProgress(std::int32_t count) {
   for (std::int32_t before = -1; before < LoadedCount() && LoadedCount() < count;) {
     before = LoadedCount();
     PumpUntil([&] { return LoadedCount() > before; }, kLoadingSilence);
   }
+}
+
+void Viewer::AwaitImages(std::int32_t count) {
+  AwaitProgress(count);
   if (LoadedCount() >= count) return;
 
   Post(Command::kDropWindow);
@@ -106,6 +113,28 @@ LParam Viewer::Receive(const Message& message) {
       Post(Command::kResize, message.lparam, 0);
     } else if (message.Is(Notice::kProgress)) {
       ShowProgress();
+    }
+  }
+  return observer_(*this, message);
+}
+
+HostWindow& Viewer::navigation() {
+  if (!navigation_) {
+    navigation_.emplace(WindowStyle{kNavigationSize, style_.on_screen}, series_.name + ": navigation",
+                        std::bind_front(&Viewer::ReceiveInNavigation, this));
+    Post(Command::kOpenNavigation, 0, navigation_->handle());
+  }
+  return *navigation_;
+}
+
+LParam Viewer::ReceiveInNavigation(const Message& message) {
+  if (engine_->IsOpen()) {
+    if (message.Is(WM_LBUTTONDOWN) || (message.Is(WM_MOUSEMOVE) && message.wparam & kLeftButton)) {
+      Post(Command::kNavigationPick, 0, message.lparam);
+    } else if (message.Is(WM_MOUSEWHEEL)) {
+      Post(UnpackPoint(message.wparam).y < 0 ? Command::kNavigationNext : Command::kNavigationPrevious);
+    } else if (message.Is(WM_SIZE)) {
+      Post(Command::kNavigationResize);
     }
   }
   return observer_(*this, message);

@@ -26,6 +26,8 @@ class Viewer {
 
   // Until so many images are loaded, or no more will be. Warns of those that fail; throws when all do.
   void AwaitImages(std::int32_t count);
+  // The same, but it only waits for as long as the engine reports progress.
+  void AwaitProgress(std::int32_t count);
   void Attach() { Post(Command::kAttach, 0, window_.handle()); }
 
   // To the listener. Throws when the viewer is closed.
@@ -40,10 +42,13 @@ class Viewer {
 
   const Series& series() const { return series_; }
   HostWindow& window() { return window_; }
+  // The window of MPR mode's navigation view. It opens when it is first asked for.
+  HostWindow& navigation();
   NUV_image::IImageProcessing& engine() { return *engine_.get(); }
 
  private:
   platform::LParam Receive(const platform::Message& message);
+  platform::LParam ReceiveInNavigation(const platform::Message& message);
   void ShowProgress();
   std::int32_t LoadedCount() const;
   bool IsLoaded(std::int32_t image) { return engine_->GetActivePresentationState(image) >= 0; }
@@ -56,10 +61,12 @@ class Viewer {
   };
 
   const Series series_;
+  const WindowStyle style_;
   const Observer observer_;
   std::map<std::uint32_t, platform::LParam> posted_;
   Font font_;
   HostWindow window_;
+  std::optional<HostWindow> navigation_;
   nuv_com::com_client<NUV_image::IImageProcessing> engine_;  // last: it uses the font and the window
 };
 

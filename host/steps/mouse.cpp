@@ -8,6 +8,8 @@ using namespace platform;
 
 // The listener passes over a move that comes sooner after the one before, or after the press.
 constexpr std::chrono::milliseconds kMoveInterval{41};
+// And it looks for a line under the mouse no more often than this.
+constexpr std::chrono::milliseconds kHoverInterval{101};
 
 void MouseAt(Session& session, std::uint32_t number, WParam keys, Point point) {
   SetCursorPosition(ClientToScreen(session.viewer().window().handle(), point));
@@ -30,6 +32,11 @@ void MoveTo(Session& session, Point point) {
 }
 
 void Move(Session& session, Arguments& words) { MoveTo(session, words.Point()); }
+
+void Hover(Session& session, Arguments& words) {
+  PumpUntil([] { return false; }, kHoverInterval);
+  MouseAt(session, WM_MOUSEMOVE, 0, words.Point());
+}
 
 void Release(Session& session, Arguments& words) { MouseAt(session, WM_LBUTTONUP, 0, words.Point()); }
 
@@ -71,10 +78,10 @@ Steps MouseSteps() {
       {"tool",
        "NAME",
        "what a drag changes",
-       Chooses({{"zoom", Takes(kZoom)},
-                {"window", Takes(kWindow)},
-                {"pan", Takes(kPan)},
-                {"page", Takes(kPage)},
+       Chooses({{"zoom", ByMode(Takes(kZoom), Posts(Command::kMprZoomTool))},
+                {"window", ByMode(Takes(kWindow), Posts(Command::kMprWindowTool))},
+                {"pan", ByMode(Takes(kPan), Posts(Command::kMprPanTool))},
+                {"page", ByMode(Takes(kPage), Posts(Command::kMprPositionTool))},
                 {"sharpen", Takes(kSharpen)},
                 {"mask", Takes(kMaskWeight)}}),
        {{'z', "zoom"}, {'w', "window"}, {'p', "pan"}, {'g', "page"}, {'e', "sharpen"}, {'b', "mask"}}},
@@ -85,6 +92,7 @@ Steps MouseSteps() {
       {"press", "X Y [ctrl]", "the beginning of a drag", Press},
       {"move", "X Y", "a step of it", Move},
       {"release", "X Y", "its end", Release},
+      {"hover", "X Y", "a move without a button", Hover},
   };
 }
 

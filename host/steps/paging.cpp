@@ -13,6 +13,13 @@ void ShowImage(Session& session, Arguments& words) {
   session.viewer().Post(kShowImage, /*among all images*/ true, number - 1);
 }
 
+// A notch of the wheel is half a voxel.
+Action MovesSlab(std::int32_t voxels) {
+  return [=](Session& session, Arguments&) {
+    session.viewer().Post(WM_MOUSEWHEEL, PackWords(0, 2 * voxels * kWheelStep));
+  };
+}
+
 void SetGrid(Session& session, Arguments& words) {
   const Size grid = words.Size();
   session.viewer().Post(kSetLayout, 0, PackWords(grid.width, grid.height));
@@ -25,8 +32,12 @@ void Resize(Session& session, Arguments& words) { session.viewer().window().Resi
 Steps PagingSteps() {
   return {
       {"image", "NUMBER", "shows that image; the first is 1", ShowImage},
-      {"next", "", "on by one image", Posts(kNextImage), {{kDownKey}, {kRightKey}}},
-      {"previous", "", "back by one image", Posts(kPreviousImage), {{kUpKey}, {kLeftKey}}},
+      {"next", "", "on by one image", ByMode(Posts(kNextImage), MovesSlab(-1)), {{kDownKey}, {kRightKey}}},
+      {"previous",
+       "",
+       "back by one image",
+       ByMode(Posts(kPreviousImage), MovesSlab(1)),
+       {{kUpKey}, {kLeftKey}}},
       {"next-page", "", "on by as many as there are cells", Posts(kNextPage), {{kPageDownKey}}},
       {"previous-page", "", "back by as many", Posts(kPreviousPage), {{kPageUpKey}}},
       {"first", "", "to the first image", Posts(kFirstPage), {{kHomeKey}}},

@@ -26,6 +26,12 @@ Action Switches(Command command, bool at_first) {
   };
 }
 
+Action ByMode(Action image, Action mpr) {
+  return [=](Session& session, Arguments& words) {
+    (session.viewer().engine().IsMPRMode() ? mpr : image)(session, words);
+  };
+}
+
 Action Chooses(std::vector<std::pair<std::string, Action>> choices) {
   return [choices = std::move(choices)](Session& session, Arguments& words) {
     std::string names;

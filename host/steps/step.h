@@ -37,6 +37,8 @@ Action PostsPoint(Command command);
 // "on" or "off"; without a word the opposite of the last time.
 Action Switches(Command command, bool at_first);
 
+// A command of image mode would end MPR mode, which has its own.
+Action ByMode(Action image, Action mpr);
 // The next word picks one of several actions.
 Action Chooses(std::vector<std::pair<std::string, Action>> choices);
 

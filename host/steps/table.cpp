@@ -20,6 +20,8 @@ constexpr Subject kSubjects[] = {
      MouseSteps},
     {"Measuring, while one cell is shown", MeasuringSteps},
     {"The lens", LensSteps},
+    {"MPR. The wheel moves the slab of the view that was last dragged in, and dragging a line turns it",
+     MprSteps},
     {"The program", ProgramSteps},
     {"The engine's own language. \"window\" stands for the viewer's window, and \"a|b\" for two packed words",
      MessageSteps},

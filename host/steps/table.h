@@ -12,6 +12,7 @@ Steps PresentationSteps();
 Steps MouseSteps();
 Steps MeasuringSteps();
 Steps LensSteps();
+Steps MprSteps();
 Steps ProgramSteps();
 Steps MessageSteps();
 

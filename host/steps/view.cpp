@@ -12,7 +12,8 @@ void SetWindow(Session& session, Arguments& words) {
   if (!std::in_range<std::int16_t>(centre) || !std::in_range<std::uint16_t>(width)) {
     throw Failure("centre and width have 16 bits each");
   }
-  session.viewer().Post(kWindow, 0, PackWords(width, centre));
+  Viewer& viewer = session.viewer();
+  viewer.Post(viewer.engine().IsMPRMode() ? kMprWindow : kWindow, 0, PackWords(width, centre));
 }
 
 void SetZoom(Session& session, Arguments& words) {
@@ -24,6 +25,11 @@ void Invert(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
   viewer.Post(kInvert, 0,
               words.IsEmpty() ? !viewer.window().LastNotice(Notice::kInverted).lparam : words.IsOn());
+}
+
+void InvertMpr(Session& session, Arguments& words) {
+  Switches(kMprInvert, false)(session, words);
+  session.viewer().Post(kNavigationInvert, 0, *session.viewer().LastPosted(kMprInvert));
 }
 
 // From black through red and yellow to white.
@@ -68,11 +74,15 @@ Steps ViewSteps() {
        "the values from black to white",
        SetWindow,
        {{'7', "40 400"}, {'8', "-600 1500"}, {'9', "500 2000"}}},
-      {"auto-window", "", "each image's own range of values", Posts(kAutoWindow), {{'a'}}},
-      {"invert", "[on|off]", "black and white change places", Invert, {{'i'}}},
+      {"auto-window",
+       "",
+       "each image's own range of values",
+       ByMode(Posts(kAutoWindow), Posts(kMprRenew)),
+       {{'a'}}},
+      {"invert", "[on|off]", "black and white change places", ByMode(Invert, InvertMpr), {{'i'}}},
       {"colours", "[on|off]", "a hot palette in place of the greys", SwitchColours, {{'c'}}},
       {"zoom", "FACTOR", "screen pixels for one of the image", SetZoom, {{'=', "1"}}},
-      {"fit", "", "every image fills its cell", Posts(kFitAll), {{'f'}}},
+      {"fit", "", "every image fills its cell", ByMode(Posts(kFitAll), Posts(kMprFit)), {{'f'}}},
       {"pan", "RIGHT DOWN", "moves the images by so many pixels", PostsPoint(kPan)},
       {"turn",
        "left|right",

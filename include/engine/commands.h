@@ -17,8 +17,8 @@ enum class Command : std::uint32_t {
   kRepaint = 32770,          // * paints the window again without rendering
   kResize = 32771,           // * (right|bottom, left|top)
   kReset = 32772,            // (any, any): the view as it began; in image mode Notice::kReset echoes the two
-  kSetMouseTool = 32773,     // (0, MouseTool); an image or MPR tool selects its mode
-  kSetPartner = 32774,       // (partner's window, secondary window or 0): sends it Record::kTandem
+  kSetMouseTool = 32773,     // (0, MouseTool); 0 to 3 and 9 to 13 select their mode. In MPR for one drag
+  kSetPartner = 32774,       // (partner's window, secondary window or 0): sends it axes and Record::kTandem
   kRedraw = 32776,           // renders and paints again
   kExportView = 32777,       // (0, window): it gets Record::kView
   kMagnifierMode = 32779,    // (0, on)
@@ -75,23 +75,24 @@ enum class Command : std::uint32_t {
 
   // These enter MPR mode.
   kMprFusionWindow = 32835,   // (0, window): where fused pictures are painted
-  kMprFusionPartner = 32836,  // (fusion on, partner's window or 0)
-  kMprFusionTool = 32837,     // a drag changes the weight
+  kMprFusionPartner = 32836,  // (fusion without one, partner's window or 0): it gets box and spacings
+  kMprFusionTool = 32837,     // a drag changes the weight; the lines go
   kMprRestoreTool = 32838,    // the chosen tool again, after a hover over a line
-  kMprWindow = 32839,         // (notify, width|centre)
-  kMprSlabMiddle = 32840,     // (0, window for notices): a slab shows its middle slice
+  kMprWindow = 32839,         // (1 for Notice::kMprWindow, width|centre)
+  kMprSlabMiddle = 32840,     // (0, window for notices or 0): a slab shows its middle slice
   kMprSlabMinimum = 32841,    // the same for its smallest values
   kMprSlabMean = 32842,       // its means
   kMprSlabMaximum = 32843,    // its largest values
-  kMprPanTool = 32844,        // each of these chooses a mouse tool
+  kMprPanTool = 32844,        // each of these chooses a mouse tool for good
   kMprPositionTool = 32845,
   kMprThicknessTool = 32846,
   kMprZoomTool = 32847,
   kMprWindowTool = 32848,
   kMprPointTool = 32900,
-  kMprPartnerHover = 32849,  // (mouse x|y, line centre x|y)
-  kMprInvert = 32899,        // (0, on)
-  kMprFit = 32902,           // every view fills its cell
+  kMprPartnerHover =
+      32849,           // (mouse x|y or 0, pivot x|y): the next drag turns the line, as the partner's does
+  kMprInvert = 32899,  // (0, on)
+  kMprFit = 32902,     // the views fill their cells, unless a partner with other spacings sets the zoom
 
   // Measuring.
   kSetMeasurementType = 32850,   // (0, MeasurementType)
@@ -103,7 +104,7 @@ enum class Command : std::uint32_t {
   kKeepMeasurementType = 32893,  // (0, on): the type stays chosen for the next press
   kSendMeasurementText = 32896,  // (0, window): it gets Record::kMeasurementText
 
-  // The host's window, and presentation states.
+  // The host's window, and presentation states. Attaching and selecting leave MPR mode.
   kDropWindow = 32859,           // nothing is painted or told any more
   kAttach = 32860,               // (0, window or 0): the first picture; Notice::kAttached ends its notices
   kListStates = 32862,           // (0, index): answered by Record::kStateLabels and Notice::kStateSelected
@@ -112,7 +113,7 @@ enum class Command : std::uint32_t {
   kSelectVoi = 32865,            // (0, VOI)
   kSendLens = 32866,             // (0, window): it gets Record::kLens
   kShowInformation = 32868,      // (0, on): the texts in the corners
-  kMprRenew = 32869,             // in MPR mode: reads the volume and its range of values again
+  kMprRenew = 32869,             // in MPR mode: reads the volume again, and windows all its values
   kPauseNotices = 33059,         // the viewer goes on working, but neither paints nor tells
   kResumeNotices = 33060,        // until this
   kHoldLoading = 33069,          // frames are loaded no further
@@ -124,7 +125,7 @@ enum class Command : std::uint32_t {
   kPartnerSpacingX = 32870,  // (0, spacing)
   kPartnerSpacingY = 32871,
   kPartnerSpacingZ = 32872,
-  kPartnerBoxX = 32873,  // (extent, centre)
+  kPartnerBoxX = 32873,  // (extent, centre): slabs stay inside a smaller x and y; z grows to hold both
   kPartnerBoxY = 32874,
   kPartnerBoxZ = 32875,
   kPartnerAxisZ = 32878,  // the partner's Notice of the same name
@@ -135,20 +136,20 @@ enum class Command : std::uint32_t {
   kSendSpacings = 32877,   // (0, window), in either mode: it gets Notice::kStackAxis and Record::kSpacings
 
   // The navigation view of MPR mode, and which view is large.
-  kOpenNavigation = 32919,      // (0, its window)
+  kOpenNavigation = 32919,      // (0, its window): the first one stays until the viewer closes
   kNavigationRedraw = 32920,    // renders and paints it again
   kNavigationResize = 32921,    // to the client area of its window
   kNavigationAngle = 32922,     // (0, degrees): the nearest projection
   kNavigationNext = 32923,      // the next projection
   kNavigationPrevious = 32924,  // and back
   kNavigationRepaint = 32925,   // without rendering
-  kNavigationPick = 32926,      // (0, x|y): the planes move to that point
-  kNavigationHold = 32928,      // (0, on): nothing is rendered meanwhile
+  kNavigationPick = 32926,      // (0, x|y): the planes move to the brightest voxel behind that point
+  kNavigationTarget = 32928,    // (0, keep): repaints, with 0 without the cross of the last pick
   kNavigationInvert = 32929,    // (0, on)
-  kMprShowAxial = 32941,
+  kMprShowAxial = 32941,        // that view becomes the large one, and the wheel's
   kMprShowCoronal = 32942,
   kMprShowSagittal = 32943,
-  kMprShowAll = 32944,
+  kMprShowAll = 32944,   // four cells of one size
   kMprSnapshot = 32979,  // * (0, width|height), in MPR mode: the host's window gets Record::kMprSnapshot
 
   // The engine's own: a host doesn't post them.

@@ -48,6 +48,20 @@ enum class Notice : std::uint32_t {
   kHasMask = 32789,        // (0, 1 when a shown image has a mask to subtract)
   kStateSelected = 32863,  // (0, state)
   kVoiSelected = 32865,    // (1 while it is in use, VOI)
+
+  // MPR mode.
+  kMprValueRange =
+      32901,              // (largest, smallest value), to the window of the first slab command since entering
+  kMprWindow = 32848,     // (centre, width), to that window too
+  kMprHover = 32849,      // (x|y of the line's pivot or 0, 1 while the mouse is over a line)
+  kMprSlabAtEnd = 32945,  // (0, 1 or -1): the wheel can move the slab no further that way
+
+  // For a partner: pass each on as the `Command` of that name.
+  kPartnerAxisX = 32879,  // (fixed extent, fixed centre) of the volume, in mm
+  kPartnerAxisY = 32880,
+  kPartnerAxisZ = 32878,
+  kPartnerZoom = 32882,     // (0, fixed zoom) at which the MPR views fill their cells
+  kMprRestoreTool = 32838,  // the mouse is over no line
 };
 
 }  // namespace NUV_image

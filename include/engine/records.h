@@ -13,6 +13,7 @@ enum class Record : std::uint32_t {
   kCellPicture = 32792,         // out and in: one cell, as kView; the kind's high 16 bits are its index
   kViewState = 32794,           // out and in: ViewStateRecord
   kPlanes = 32795,              // out and in: one IMAGE_PLANE_DATA for each run of parallel images
+  kMprHover = 32849,            // out and in: HoverRecord; answer as `HandleCopyData` does
   kStateLabels = 32862,         // out: the labels of an image's presentation states
   kVoiLabels = 32864,           // out: the explanations of an image's VOIs, in UTF-16
   kLens = 32866,                // out: LensRecord
@@ -88,6 +89,30 @@ struct ImageSetNameRecord {
   char sop_class_uid[65];  // filled with zeros
 };
 static_assert(sizeof(ImageSetNameRecord) == 65);
+
+// In mm, along a row, down a column and through the slices.
+struct VolumeBoxRecord {
+  double centre[3];
+  double extent[3];
+};
+static_assert(sizeof(VolumeBoxRecord) == 48);
+
+struct SpacingsRecord {
+  double spacing[3];  // mm between columns, rows and slices
+  // The patient's axis, 'X', 'Y' or 'Z', that each runs along.
+  char column_axis;
+  char row_axis;
+  char normal_axis;
+  std::uint8_t padding[5];
+};
+static_assert(sizeof(SpacingsRecord) == 32);
+
+// The mouse is over a line of an MPR view. Both are x|y.
+struct HoverRecord {
+  std::uint32_t pivot;
+  std::uint32_t mouse;
+};
+static_assert(sizeof(HoverRecord) == 8);
 
 // A point that was picked in a volume, in mm: along its rows, down its columns and through its slices.
 struct TgbTriangulationPoint {

@@ -35,13 +35,18 @@ bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& 
 
 bool TgbImageEngine::Stop() {
   error_text_.clear();
-  CancelJob();
+  CancelAll();
   if (!thread_.Stop()) return Fail(thread_.error_text());
   if (!pool_.Stop()) return Fail(pool_.error_text());
   link_.window = window_ = 0;
   link_.cell_font = 0;
   rect_ = {};
   return true;
+}
+
+void TgbImageEngine::CancelAll() {
+  CancelJob();
+  mpr_navigation_.RequestStop();
 }
 
 void TgbImageEngine::Run() {

@@ -5,6 +5,8 @@
 #include "engine/clients/draw_image.h"
 #include "engine/clients/draw_magnifier.h"
 #include "engine/clients/draw_measurement.h"
+#include "engine/clients/draw_mpr.h"
+#include "engine/clients/mpr_navigation.h"
 #include "engine/clients/navigator.h"
 #include "engine/clients/presentation_state.h"
 #include "engine/clients/show_matrix.h"
@@ -35,6 +37,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineShowMatrixObject& cells() { return cells_; }
   TgbEngineDrawMagnifierObject& magnifier() { return magnifier_; }
   TgbEngineDrawMeasurementObject& measurement() { return measurement_; }
+  TgbEngineDrawMPRObject& mpr() { return mpr_; }
+  TgbEngineMPRNavigationObject& mpr_navigation() { return mpr_navigation_; }
 
   // The host's window, also while the clients are detached from it.
   platform::WindowHandle GetWindow() const { return window_; }
@@ -49,6 +53,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   SizeMode GetPresentationSizeMode() const { return link_.size_mode; }
   void SetCellRecordTarget(platform::WindowHandle secondary_window, platform::WindowHandle receiver);
   void CancelJob() { link_.job_cancelled = true; }
+  // That, and the projections of the navigation view: all that could hold the engine for long.
+  void CancelAll();
 
   bool PostPalette(const PaletteRecord& palette);
   bool PostExportView(platform::WindowHandle target);
@@ -72,6 +78,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineShowMatrixObject cells_{link_};
   TgbEngineDrawMagnifierObject magnifier_{link_};
   TgbEngineDrawMeasurementObject measurement_{link_};
+  TgbEngineDrawMPRObject mpr_{link_};
+  TgbEngineMPRNavigationObject mpr_navigation_{link_};
 
   platform::MessageThread thread_{EngineMessage::kStop};
 };

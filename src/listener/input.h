@@ -11,8 +11,9 @@ namespace NUV_image {
 struct Input {
   static constexpr std::uint32_t kLastWindowMessage = 32768;
 
-  Input(platform::MessageNumber message, platform::WParam first = 0, platform::LParam second = 0)
-      : number(message.value), wparam(first), lparam(second) {}
+  Input(platform::MessageNumber message, platform::WParam first = 0, platform::LParam second = 0,
+        const platform::MessageObject* carried = nullptr)
+      : number(message.value), wparam(first), lparam(second), object(carried) {}
 
   bool IsWindowMessage() const { return number <= kLastWindowMessage; }
   Command command() const { return static_cast<Command>(number); }
@@ -40,6 +41,7 @@ struct Input {
   std::uint32_t number;
   platform::WParam wparam;
   platform::LParam lparam;
+  const platform::MessageObject* object;  // what the engine's own commands carry
 };
 
 }  // namespace NUV_image

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "listener/stack_axes.h"
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
@@ -18,7 +19,7 @@ TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& imag
     : images_(images),
       engine_(engine),
       image_view_(engine, images.GetModule(), rect.size()),
-      window_commands_(engine, images.GetModule(), image_view_),
+      window_commands_(engine, images.GetModule(), image_view_, modes_),
       tools_(engine, rect.size()) {
   Restart();
 }
@@ -32,9 +33,10 @@ bool TgbNUVImageThreadListener::Restart() {
 
 void TgbNUVImageThreadListener::Run() {
   while (const auto message = platform::NextMessage()) {
-    const Input input(message->number, message->wparam, message->lparam);
+    const Input input(message->number, message->wparam, message->lparam, message->object.get());
     if (IsOvertaken(input)) continue;
     try {
+      modes_.Select(input);
       if (tools_.Handle(input)) continue;
       Handle(input);
       tools_.AfterView(input);
@@ -64,7 +66,8 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
     case Command::kCancelStackCreation:
       return engine_.CancelJob();
     case Command::kSetPartner:
-      return engine_.SetCellRecordTarget(input.window(), input.first_window());
+      engine_.SetCellRecordTarget(input.window(), input.first_window());
+      return TellVolumeAxes(input.first_window(), images_.GetModule());
     case Command::kPanOffsets:
       return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});
     case Command::kRepaint:
@@ -74,7 +77,7 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       engine_.PostExportView(input.window());
       return;
     default:
-      if (!window_commands_.Handle(input)) image_view_.Handle(input);
+      if (!window_commands_.Handle(input)) modes_.Dispatch(input);
   }
 }
 

@@ -24,8 +24,8 @@ class TgbNUVImageThreadListener {
 
   // For any thread. The id is 0 while it doesn't run.
   platform::ThreadId id() const { return thread_.id(); }
-  bool IsImageMode() const { return true; }
-  bool IsMPRMode() const { return false; }
+  bool IsImageMode() const { return !IsMPRMode(); }
+  bool IsMPRMode() const { return modes_.IsMPRMode(); }
   const TgbImageOperationListener& image_view() const { return image_view_; }
 
  private:
@@ -36,6 +36,7 @@ class TgbNUVImageThreadListener {
   TgbImageInstanceStack& images_;
   TgbImageEngine& engine_;
   TgbImageOperationListener image_view_;
+  ViewModes modes_{engine_, image_view_};
   WindowCommands window_commands_;
   ViewTools tools_;
   platform::MessageThread thread_;

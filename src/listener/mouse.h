@@ -1,6 +1,8 @@
 // What the mouse means in every view.
 #pragma once
 
+#include <optional>
+
 #include "listener/input.h"
 
 namespace NUV_image {
@@ -13,6 +15,26 @@ inline std::uint32_t ButtonsOfPress(const Input& input) {
                                 : input.number == WM_MBUTTONDOWN ? kMiddleButton
                                                                  : 0;
   return pressed ? pressed | (input.keys() & (kLeftButton | kRightButton | kMiddleButton)) : 0;
+}
+
+// The middle button reaches three tools without a change of the chosen one.
+struct ButtonTools {
+  MouseTool chosen, window, pan, zoom;
+};
+
+inline std::optional<MouseTool> ToolOfButtons(std::uint32_t buttons, const ButtonTools& tools) {
+  switch (buttons) {
+    case platform::kLeftButton:
+      return tools.chosen;
+    case platform::kMiddleButton:
+      return tools.window;
+    case platform::kMiddleButton | platform::kLeftButton:
+      return tools.pan;
+    case platform::kMiddleButton | platform::kRightButton:
+      return tools.zoom;
+    default:
+      return std::nullopt;
+  }
 }
 
 inline bool IsRelease(const Input& input) {

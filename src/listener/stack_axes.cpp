@@ -5,12 +5,53 @@
 #include "platform/windows/window.h"
 
 namespace NUV_image {
+namespace {
+
+SpacingsRecord SpacingsOf(const TgbImageInstanceStack& images) {
+  const TgbImageInstanceModule& module = images.GetModule();
+  const TgbViewImageOrientation orientation(*images.GetImageSet(), 0);
+  SpacingsRecord record{};
+  record.spacing[0] = module.GetColumnSpacing();
+  record.spacing[1] = module.GetRowSpacing();
+  record.spacing[2] = module.GetSliceDistance();
+
+  // As such images usually lie; those that lie on their side have rows and columns exchanged.
+  record.normal_axis = orientation.IsSagittal() ? 'X' : orientation.IsCoronal() ? 'Y' : 'Z';
+  record.row_axis = record.normal_axis == 'X' ? 'Y' : 'X';
+  record.column_axis = record.normal_axis == 'Z' ? 'Y' : 'Z';
+  const int column_sides = record.column_axis == 'Y' ? kAnterior | kPosterior : kFeet | kHead;
+  if (orientation.row().from & column_sides) std::swap(record.row_axis, record.column_axis);
+  return record;
+}
+
+}  // namespace
+
+VolumeBoxRecord VolumeBoxOf(const ImageSetDescription& volume) {
+  return {.centre = {volume.GetCentreX(), volume.GetCentreY(), volume.GetCentreZ()},
+          .extent = {volume.GetWidthMm(), volume.GetHeightMm(), volume.GetDepthMm()}};
+}
 
 void TellStackAxis(platform::WindowHandle window, const TgbImageInstanceStack& images) {
-  const TgbViewImageOrientation orientation(*images.GetImageSet(), 0);
-  const char normal = orientation.IsSagittal() ? 'X' : orientation.IsCoronal() ? 'Y' : 'Z';
-  platform::PostToWindow(window, Notice::kStackAxis, normal,
+  platform::PostToWindow(window, Notice::kStackAxis, SpacingsOf(images).normal_axis,
                          ToFixedPoint(images.GetModule().GetSliceDistance()));
+}
+
+void SendSpacings(platform::WindowHandle window, const TgbImageInstanceStack& images) {
+  TellStackAxis(window, images);
+  platform::SendCopyData(window, Record::kSpacings, platform::BytesOf(SpacingsOf(images)));
+}
+
+void SendVolumeBox(platform::WindowHandle window, const ImageSetDescription& volume) {
+  platform::SendCopyData(window, Record::kVolumeBox, platform::BytesOf(VolumeBoxOf(volume)));
+}
+
+void TellVolumeAxes(platform::WindowHandle window, const ImageSetDescription& volume) {
+  constexpr Notice kNotices[] = {Notice::kPartnerAxisX, Notice::kPartnerAxisY, Notice::kPartnerAxisZ};
+  const VolumeBoxRecord box = VolumeBoxOf(volume);
+  for (std::size_t axis = 0; axis < std::size(kNotices); ++axis) {
+    platform::PostToWindow(window, kNotices[axis], ToFixedPoint(box.extent[axis]),
+                           ToFixedPoint(box.centre[axis]));
+  }
 }
 
 }  // namespace NUV_image

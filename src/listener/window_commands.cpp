@@ -49,6 +49,7 @@ void WindowCommands::Attach(platform::WindowHandle window) {
   if (!window) return;
 
   PostToWindow(window, Notice::kImageCount, 0, image_view_.GetImageCount());
+  modes_.AbandonMpr();
   image_view_.BeginAnew(engine_.GetRect());
   if (!SelectState(kNewestState)) image_view_.Handle({Command::kRedraw});
   PostToWindow(window, Notice::kCurrentImage, ShownImage(), CurrentIndex());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "listener/image/image_listener.h"
+#include "listener/view_modes.h"
 
 namespace NUV_image {
 
@@ -8,10 +8,10 @@ namespace NUV_image {
 // presentation states and VOIs and chooses among them. For the listener thread.
 class WindowCommands {
  public:
-  // Borrows all three.
+  // Borrows all four.
   WindowCommands(TgbImageEngine& engine, TgbImageInstanceModule& module,
-                 TgbImageOperationListener& image_view)
-      : engine_(engine), module_(module), image_view_(image_view) {}
+                 TgbImageOperationListener& image_view, ViewModes& modes)
+      : engine_(engine), module_(module), image_view_(image_view), modes_(modes) {}
 
   // Whether the command is one of these.
   bool Handle(const Input& input);
@@ -32,6 +32,7 @@ class WindowCommands {
   TgbImageEngine& engine_;
   TgbImageInstanceModule& module_;
   TgbImageOperationListener& image_view_;
+  ViewModes& modes_;
 };
 
 }  // namespace NUV_image

@@ -23,4 +23,10 @@ double TgbMPRInstance::GetSpacing(VolumeAxis axis) const {
   return spacings[axis] > 0 ? spacings[axis] : 1;
 }
 
+std::array<double, 3> TgbMPRInstance::GetMiddle(SliceRange range) const {
+  const TgbImageInstanceModule& module = GetModule();
+  const double slices_off = range.base + (range.count - module.GetImageCount()) / 2.0;
+  return {module.GetCentreX(), module.GetCentreY(), module.GetCentreZ() + slices_off * GetSpacing(kAxisZ)};
+}
+
 }  // namespace NUV_image

@@ -15,6 +15,16 @@ struct MprPlanes {
   ByOrthogonalView<double> turns{};
 };
 
+// The places along z that a volume has, counted from its lowest image. There can be more of them than images,
+// so that two viewers span the same length.
+struct SliceRange {
+  // The components take no more.
+  static constexpr std::int32_t kMostSlices = 32767;
+
+  std::int32_t base = 0;  // 0 or less
+  std::int32_t count = 0;
+};
+
 // What can be saved of a display of planes, and put back.
 struct MprParameters {
   ViewSettings view;
@@ -41,6 +51,8 @@ class TgbMPRInstance : public TgbImageInstance {
 
   // The size of a voxel in mm; 1 where the images don't tell.
   double GetSpacing(VolumeAxis axis) const;
+  // By axis, in the mm of a `TgbTriangulationPoint`.
+  std::array<double, 3> GetMiddle(SliceRange range) const;
   // Whether z rises with the image index.
   bool IsSliceOrderPositive() const { return slice_order_positive_; }
 

@@ -8,13 +8,6 @@
 
 namespace NUV_image {
 
-// The places along z that a volume has, counted from its lowest image. There can be more of them than images,
-// so that two viewers span the same length.
-struct SliceRange {
-  std::int32_t base = 0;  // 0 or less
-  std::int32_t count = 0;
-};
-
 // The frames of a stack, held where they are and lined up for the components that cut planes. It lives for
 // one step: the stack can't be unloaded meanwhile.
 class StackVolume {

@@ -8,9 +8,11 @@ namespace NUV_image {
 
 // Travels with `Command::kTriangulationPoint`.
 struct TriangulationMessage final : platform::MessageObject {
-  explicit TriangulationMessage(const TgbTriangulationPoint& picked) : point(picked) {}
+  explicit TriangulationMessage(const TgbTriangulationPoint& picked, bool of_partner = false)
+      : point(picked), is_partners(of_partner) {}
 
   const TgbTriangulationPoint point;
+  const bool is_partners;  // its x and y count from the partner's images
 };
 
 struct TgbSendTriangulationPoint {

@@ -9,9 +9,6 @@ namespace {
 
 using enum EngineMessage;
 
-// No screen is larger, and its pictures would take gigabytes.
-constexpr platform::Rect kLargestView{0, 0, 16384, 16384};
-
 class Grid : public TgbImageEngineRefreshOperation {
  public:
   explicit Grid(const OperationSetting& setting)
@@ -99,7 +96,7 @@ bool IMAGE_ENGINE_OPERATION<kSetLayout>::Execute(const OperationSetting& setting
 
 bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
   if (IsQueued(kResize) || !setting.window) return true;
-  if (rect.IsEmpty() || rect.Intersection(kLargestView) != rect) return false;
+  if (!CanBePainted(rect)) return false;
   setting.matrix().Arrange(rect);
   setting.matrix().RefreshMaximized();
 

@@ -74,5 +74,10 @@ struct IMAGE_ENGINE_OPERATION {
 // Whether the engine thread's queue holds such an operation. One that redraws gives way to a newer one of its
 // own number, so that a burst of requests costs a single picture.
 inline bool IsQueued(EngineMessage message) { return platform::PeekMessage(message) != nullptr; }
+// Whether the next one of that number has that sub-kind.
+inline bool IsQueued(EngineMessage message, platform::WParam sub_kind) {
+  const platform::Message* next = platform::PeekMessage(message);
+  return next && next->wparam == sub_kind;
+}
 
 }  // namespace NUV_image

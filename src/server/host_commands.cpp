@@ -47,9 +47,45 @@ bool SetStatistics(const HostCommand& command) {
   return settings && command.viewer.engine().measurement().PostMeasurementRecord(*settings);
 }
 
+bool TakeHover(const HostCommand& command) {
+  const auto hover = command.Read<HoverRecord>();
+  return hover && command.viewer.engine().mpr().control() &&
+         command.viewer.Tell(Command::kMprPartnerHover, hover->mouse, hover->pivot);
+}
+
+bool TakeVolumeBox(const HostCommand& command) {
+  constexpr std::array kCommands{Command::kPartnerBoxX, Command::kPartnerBoxY, Command::kPartnerBoxZ};
+  const auto box = command.Read<VolumeBoxRecord>();
+  for (std::size_t axis = 0; box && axis < kCommands.size(); ++axis)
+    command.viewer.Tell(kCommands[axis], ToFixedPoint(box->extent[axis]), ToFixedPoint(box->centre[axis]));
+  return box.has_value();
+}
+
+bool TakeSpacings(const HostCommand& command) {
+  constexpr std::array kCommands{Command::kPartnerSpacingX, Command::kPartnerSpacingY,
+                                 Command::kPartnerSpacingZ};
+  const auto spacings = command.Read<std::array<double, kCommands.size()>>();
+  for (std::size_t axis = 0; spacings && axis < kCommands.size(); ++axis)
+    command.viewer.Tell(kCommands[axis], 0, ToFixedPoint((*spacings)[axis]));
+  return spacings.has_value();
+}
+
+bool TakePoint(const HostCommand& command) {
+  const auto point = command.Read<TgbTriangulationPoint>();
+  if (!point) return false;
+  const TgbNUVImageThreadListener& listener = command.viewer.listener();
+  return !listener.IsMPRMode() ||
+         platform::PostToThread(listener.id(), Command::kTriangulationPoint, 0, 0,
+                                std::make_unique<TriangulationMessage>(*point, /*of_partner=*/true));
+}
+
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kPalette, SetPalette},
     {Record::kViewState, TakeView},
+    {Record::kMprHover, TakeHover},
+    {Record::kVolumeBox, TakeVolumeBox},
+    {Record::kSpacings, TakeSpacings},
+    {Record::kTriangulationPoint, TakePoint},
     {Record::kMeasurementText, SetMeasurementText},
     {Record::kCalibration, Calibrate},
     {Record::kStatistics, SetStatistics},

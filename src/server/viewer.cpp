@@ -31,7 +31,7 @@ TgbImageInstanceStack& Viewer::Prepared(ndl::TanDICOMInstanceStack& image_set, c
 }
 
 bool Viewer::Stop() {
-  engine_.CancelJob();  // the listener may be waiting for an answer behind it
+  engine_.CancelAll();  // the listener may be waiting for an answer behind that
   return listener_.Stop() && engine_.Stop();
 }
 

@@ -23,6 +23,8 @@ class TgbImageOperationListener {
   // After a change of the view: puts overlays and annotations over it again. `resend` also takes away those
   // that are switched off.
   void Refresh(bool resend = false, bool draw = true);
+  // For a drag whose release will go elsewhere.
+  void CancelDrag();
 
   TgbMouseHandler& mouse() { return mouse_; }
   // The stack index of an image on show; -1 for any other index.

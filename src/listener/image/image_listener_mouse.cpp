@@ -12,22 +12,6 @@ using namespace std::chrono_literals;
 
 constexpr double kSameZoom = 0.001;
 
-// The middle button reaches three tools without a change of the chosen one.
-std::optional<MouseTool> ToolOfButtons(std::uint32_t buttons, MouseTool chosen) {
-  switch (buttons) {
-    case platform::kLeftButton:
-      return chosen;
-    case platform::kMiddleButton:
-      return MouseTool::kWindow;
-    case platform::kMiddleButton | platform::kLeftButton:
-      return MouseTool::kPan;
-    case platform::kMiddleButton | platform::kRightButton:
-      return MouseTool::kZoom;
-    default:
-      return std::nullopt;
-  }
-}
-
 }  // namespace
 
 void TgbImageOperationListener::HandleMouse(const Input& input) {
@@ -39,7 +23,8 @@ void TgbImageOperationListener::HandleMouse(const Input& input) {
 }
 
 void TgbImageOperationListener::Press(std::uint32_t buttons, platform::Point point) {
-  const auto tool = ToolOfButtons(buttons, chosen_tool_);
+  const auto tool =
+      ToolOfButtons(buttons, {chosen_tool_, MouseTool::kWindow, MouseTool::kPan, MouseTool::kZoom});
   if (!tool) return;
   dragging_ = true;
   last_move_ = Clock::now();
@@ -58,8 +43,8 @@ void TgbImageOperationListener::Drag(platform::Point point) {
 }
 
 void TgbImageOperationListener::Release(platform::Point point) {
-  if (!std::exchange(dragging_, false)) return;
-  module_.SetReportMaskState(true);
+  if (!dragging_) return;
+  CancelDrag();
   if (!mouse_.Move(point)) engine_.navigator().ShowImage(mouse_.GetIndex(), true);
   Refresh();
   if (mouse_.tool() == MouseTool::kPage) {
@@ -67,6 +52,11 @@ void TgbImageOperationListener::Release(platform::Point point) {
     ReportShownImage();
   }
   if (mouse_.tool() == MouseTool::kWindow) mouse_.Reload();
+}
+
+void TgbImageOperationListener::CancelDrag() {
+  dragging_ = false;
+  module_.SetReportMaskState(true);
 }
 
 void TgbImageOperationListener::ToggleSingleCell(platform::Point point) {

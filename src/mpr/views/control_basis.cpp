@@ -7,8 +7,6 @@ namespace NUV_image {
 namespace {
 
 constexpr double kGridScale = 0.5;
-// What a partner asks for beyond this is no volume that the components take.
-constexpr std::int32_t kMostSlices = std::numeric_limits<std::int16_t>::max();
 
 }  // namespace
 
@@ -26,7 +24,7 @@ TgbDrawMPRControlBasis::TgbDrawMPRControlBasis(TgbImageInstanceStack& images, Tg
 }
 
 void TgbDrawMPRControlBasis::SetSliceBase(std::int32_t base) {
-  slice_base_ = std::clamp(base, -kMostSlices, 0);
+  slice_base_ = std::clamp(base, -SliceRange::kMostSlices, 0);
 }
 
 std::int32_t TgbDrawMPRControlBasis::GetSliceLimit() const {
@@ -34,7 +32,7 @@ std::int32_t TgbDrawMPRControlBasis::GetSliceLimit() const {
 }
 
 void TgbDrawMPRControlBasis::SetSliceLimit(std::int32_t limit) {
-  slice_limit_ = std::min(limit, kMostSlices);
+  slice_limit_ = std::min(limit, SliceRange::kMostSlices);
 }
 
 std::int32_t TgbDrawMPRControlBasis::GetVoxelCount(VolumeAxis axis) const {

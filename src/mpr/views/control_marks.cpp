@@ -139,7 +139,7 @@ bool TgbDrawMPRControl::AnyViewHasShapes() const {
 
 void TgbDrawMPRControl::SetBusy(bool shows_targets) {
   if (std::exchange(shows_targets_, shows_targets) && !shows_targets) {
-    platform::PostToThread(notify_thread_, Command::kNavigationHold);
+    platform::PostToThread(notify_thread_, Command::kNavigationTarget);
   }
 }
 

@@ -12,6 +12,7 @@ namespace {
 using platform::Canvas;
 
 constexpr std::int32_t kGreyDepth = 8;
+constexpr platform::Rect kLargestView{0, 0, 16384, 16384};
 
 // A display of 8 bits shows the first byte of each pixel.
 void MakeGrey(const Canvas& canvas) {
@@ -27,6 +28,10 @@ TgbImagePixelBuffer* SecondPictureOf(const TgbImageMatrixCell& cell, std::int32_
   TgbImageLayer* layer = cell.Layers().GetLayerUnchecked(kAnnotationLayer);
   TgbImagePixelBuffer* buffer = layer ? layer->PixelBuffers().GetEntity(index) : nullptr;
   return buffer && !buffer->GetSize().IsEmpty() ? buffer : nullptr;
+}
+
+bool CanBePainted(const platform::Rect& view) {
+  return !view.IsEmpty() && view.Intersection(kLargestView) == view;
 }
 
 bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,

@@ -10,6 +10,9 @@ namespace NUV_image {
 // Is handed the finished picture before it is shown, and may draw over it. False keeps the window as it is.
 using PaintHook = std::function<bool(const platform::Canvas&)>;
 
+// Neither empty, nor reaching beyond any screen: its pictures would take gigabytes.
+bool CanBePainted(const platform::Rect& view);
+
 // Draws the matrix off screen, and shows it whole. After a failure the window keeps its picture.
 bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
                         platform::WindowHandle window, const PaintHook& hook = {});

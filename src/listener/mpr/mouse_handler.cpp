@@ -1,0 +1,144 @@
+#include "listener/mpr/mouse_handler.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace NUV_image {
+namespace {
+
+using platform::Point;
+using platform::RealPoint;
+using platform::ToReal;
+
+constexpr double kLeastZoom = 0.1;
+constexpr double kGreatestZoom = 10;
+constexpr double kNarrowestWindow = 2;
+constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
+
+}  // namespace
+
+TgbMPRMouseHandler::TgbMPRMouseHandler(TgbImageEngine& engine)
+    : engine_(engine), views_(engine.mpr()), tracks_(engine.images()) {}
+
+void TgbMPRMouseHandler::Press(Point point) {
+  using enum MouseTool;
+  last_ = point;
+  if (tool_ != kMprThickness && tool_ != kMprPosition && tool_ != kMprTurnLine && tool_ != kMprPoint) return;
+  const MprSight::View under = views_.sight().At(point);
+  if (tool_ == kMprTurnLine) GripLine(under, point.MovedBy(press_offset_));
+  SelectView(tool_ == kMprTurnLine || under.view == kObliqueView ? selected_ : under.view);
+  if (tool_ == kMprPoint) views_.Pick(point, /*held=*/true);
+}
+
+void TgbMPRMouseHandler::Move(Point point, bool held) {
+  const Point step{point.x - last_.x, point.y - last_.y};
+  last_ = point;
+  const double right = 1.0 * step.x / std::max(engine_.GetRect().width(), 1);
+  const double down = 1.0 * step.y / std::max(engine_.GetRect().height(), 1);
+  switch (tool_) {
+    case MouseTool::kMprZoom:
+      if (step.y != 0) SetZoom(zoom_ - down / GetPartnerScale());
+      break;
+    case MouseTool::kMprWindow:
+      SetWindow({window_.width + right * limits_.width, window_.centre + down * limits_.width});
+      break;
+    case MouseTool::kMprPan:
+      views_.PanBy(step);
+      break;
+    case MouseTool::kMprThickness:
+      tracks_[selected_].Thicken(-step.y);
+      views_.SetThickness(selected_, tracks_[selected_].slab().thickness);
+      break;
+    case MouseTool::kMprPosition:
+      MoveSlab(-step.y);
+      break;
+    case MouseTool::kMprTurnLine:
+      TurnLineTo(point.MovedBy(press_offset_));
+      break;
+    case MouseTool::kMprPoint:
+      views_.Pick(point, held);
+      break;
+    default:
+      break;
+  }
+}
+
+void TgbMPRMouseHandler::SelectView(MprView view) {
+  selected_ = view;
+  views_.SelectView(view, /*draw=*/tool_ != MouseTool::kMprPoint);
+}
+
+bool TgbMPRMouseHandler::MoveSlab(std::int32_t steps) {
+  const double way = steps * tracks_[selected_].step();
+  if (!tracks_[selected_].Move(way)) return false;
+  views_.MoveSlab(selected_, way);
+  return true;
+}
+
+void TgbMPRMouseHandler::ApplyTriangulation(const TgbTriangulationPoint& point) {
+  tracks_.MoveTo(point);
+  views_.PlaceSlabs(tracks_.slabs());
+}
+
+void TgbMPRMouseHandler::GripLine(const MprSight::View& under, Point point) {
+  grip_.reset();
+  if (!under.line) return;
+  const auto distance = [&](Point end) { return std::trunc((ToReal(end) - ToReal(point)).Length()); };
+  grip_ = {under.view, distance(under.line->GetEndA()) >= distance(under.line->GetEndB()),
+           under.line->GetCenter()};
+}
+
+// End B of a line that isn't turned lies to the right of the pivot, or below it.
+void TgbMPRMouseHandler::TurnLineTo(Point point) {
+  if (!grip_ || point == grip_->pivot) return;
+  const RealPoint to_b = (ToReal(point) - ToReal(grip_->pivot)) * (grip_->at_end_b ? 1 : -1);
+  const bool is_level = kViewAxes[selected_].normal == kViewAxes[grip_->view].vertical;
+  const double radians = is_level ? std::atan2(to_b.y, to_b.x) : std::atan2(-to_b.x, to_b.y);
+  views_.TurnLine(grip_->view, radians * kDegreesPerRadian);
+}
+
+double TgbMPRMouseHandler::Limited(double zoom) const {
+  return std::clamp(zoom, kLeastZoom / GetPartnerScale(), kGreatestZoom / GetPartnerScale());
+}
+
+void TgbMPRMouseHandler::SetZoom(double zoom, bool draw) {
+  zoom_ = Limited(zoom);
+  views_.SetZoom(zoom_, draw);
+}
+
+void TgbMPRMouseHandler::ZoomBy(double factor) {
+  if (Limited(zoom_ * factor) != zoom_) SetZoom(zoom_ * factor);
+}
+
+void TgbMPRMouseHandler::SetPartnerZoom(double zoom) {
+  zoom_ = Limited(zoom / GetPartnerScale());
+  views_.SetFittingZoom(zoom_);
+}
+
+GreyWindow TgbMPRMouseHandler::Normalised(GreyWindow window) const {
+  window.width = std::max(window.width, kNarrowestWindow);
+  if (!engine_.images().GetModule().GetUseWindowLevelMinMax()) return window;
+  const double low = std::max(window.low(), limits_.low());
+  const double high = std::min(std::max(window.high(), low + kNarrowestWindow), limits_.high());
+  return GreyWindow::Between(std::min(low, high - kNarrowestWindow), high);
+}
+
+void TgbMPRMouseHandler::SetWindow(GreyWindow window, bool announce, bool draw) {
+  window_ = Normalised(window);
+  views_.SetWindow(window_, announce, draw);
+}
+
+void TgbMPRMouseHandler::SaveState() {
+  saved_ = {zoom_, window_, tracks_.slabs()};
+  views_.StoreView();
+}
+
+void TgbMPRMouseHandler::RestoreState() {
+  zoom_ = saved_.zoom;
+  window_ = saved_.window;
+  for (const MprView view : kOrthogonalViews) tracks_[view].SetSlab(saved_.slabs[view]);
+  views_.RestoreView();
+}
+
+}  // namespace NUV_image

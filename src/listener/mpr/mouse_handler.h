@@ -1,0 +1,80 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/engine.h"
+#include "include/engine/commands.h"
+#include "listener/mpr/volume_tracks.h"
+
+namespace NUV_image {
+
+// Turns a drag over the MPR views into requests. It keeps its own copy of the values that a drag changes, so
+// that no step has to wait for the engine. For the listener thread.
+class TgbMPRMouseHandler {
+ public:
+  // Borrows the engine.
+  explicit TgbMPRMouseHandler(TgbImageEngine& engine);
+
+  MouseTool tool() const { return tool_; }
+  void SetTool(MouseTool tool) { tool_ = tool; }
+  // From the mouse to the point that a line is turned to, when that mouse is over a partner's line.
+  void SetPressOffset(platform::Point offset) { press_offset_ = offset; }
+  void Press(platform::Point point);
+  // `held` is false for the last step.
+  void Move(platform::Point point, bool held);
+
+  // The view whose slab the tools and the wheel act on.
+  void SelectView(MprView view);
+  // False when that would take the slab out of the volume.
+  bool MoveSlab(std::int32_t steps);
+  void ApplyTriangulation(const TgbTriangulationPoint& point);
+  VolumeTracks& tracks() { return tracks_; }
+
+  // These also ask the engine for it. The zoom counts in the partner's pixels, where there is one.
+  void SetZoom(double zoom, bool draw = true);
+  void ZoomBy(double factor);
+  void SetPartnerZoom(double zoom);
+  void SetWindow(GreyWindow window, bool announce = true, bool draw = true);
+  void SaveState();
+  void RestoreState();
+
+  double GetZoom() const { return zoom_; }
+  const GreyWindow& GetWindow() const { return window_; }
+  // The smallest and the largest value of the volume.
+  void SetWindowLimits(const GreyWindow& limits) { limits_ = limits; }
+  // Our columns for each of the partner's.
+  double GetPartnerScale() const { return tracks_[kSagittalView].scale(); }
+
+ private:
+  struct TgbMPRParametersSnapshot {
+    double zoom = 1;
+    GreyWindow window;
+    ByOrthogonalView<components::Slab> slabs;
+  };
+  struct Grip {
+    MprView view;
+    bool at_end_b;
+    platform::Point pivot;
+  };
+
+  double Limited(double zoom) const;
+  GreyWindow Normalised(GreyWindow window) const;
+  void GripLine(const MprSight::View& under, platform::Point point);
+  void TurnLineTo(platform::Point point);
+
+  TgbImageEngine& engine_;
+  TgbEngineDrawMPRObject& views_;
+  MouseTool tool_ = MouseTool::kMprZoom;
+  MprView selected_ = kAxialView;
+  platform::Point last_;
+  platform::Point press_offset_;
+  std::optional<Grip> grip_;
+
+  double zoom_ = 1;
+  GreyWindow window_;
+  GreyWindow limits_;
+  VolumeTracks tracks_;
+  TgbMPRParametersSnapshot saved_;
+};
+
+}  // namespace NUV_image

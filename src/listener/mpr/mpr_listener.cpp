@@ -1,0 +1,258 @@
+#include "listener/mpr/mpr_listener.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "listener/stack_axes.h"
+
+namespace NUV_image {
+namespace {
+
+using components::SlabMode;
+
+constexpr double kSameScale = 0.00001;
+constexpr double kLeastValueRange = 2;
+
+constexpr std::pair<Command, SlabMode> kSlabModes[] = {
+    {Command::kMprSlabMiddle, SlabMode::kMiddle},
+    {Command::kMprSlabMinimum, SlabMode::kMinimum},
+    {Command::kMprSlabMean, SlabMode::kMean},
+    {Command::kMprSlabMaximum, SlabMode::kMaximum},
+};
+constexpr std::pair<Command, PlaneCode> kLargePlanes[] = {
+    {Command::kMprShowAxial, PlaneCode::kAxial},
+    {Command::kMprShowCoronal, PlaneCode::kCoronal},
+    {Command::kMprShowSagittal, PlaneCode::kSagittal},
+};
+constexpr std::pair<Command, MouseTool> kTools[] = {
+    {Command::kMprZoomTool, MouseTool::kMprZoom},
+    {Command::kMprWindowTool, MouseTool::kMprWindow},
+    {Command::kMprPanTool, MouseTool::kMprPan},
+    {Command::kMprThicknessTool, MouseTool::kMprThickness},
+    {Command::kMprPositionTool, MouseTool::kMprPosition},
+    {Command::kMprFusionTool, MouseTool::kMprFusion},
+    {Command::kMprPointTool, MouseTool::kMprPoint},
+};
+// Each by the view whose slab moves along that axis.
+constexpr std::pair<Command, MprView> kPartnerSpacings[] = {
+    {Command::kPartnerSpacingX, kSagittalView},
+    {Command::kPartnerSpacingY, kCoronalView},
+    {Command::kPartnerSpacingZ, kAxialView},
+};
+constexpr std::pair<Command, MprView> kPartnerExtents[] = {
+    {Command::kPartnerBoxX, kSagittalView}, {Command::kPartnerAxisX, kSagittalView},
+    {Command::kPartnerBoxY, kCoronalView},  {Command::kPartnerAxisY, kCoronalView},
+    {Command::kPartnerBoxZ, kAxialView},    {Command::kPartnerAxisZ, kAxialView},
+};
+
+template <typename T, std::size_t kSize>
+std::optional<T> Find(const std::pair<Command, T> (&table)[kSize], const Input& input) {
+  const auto found = std::ranges::find(table, input.command(), &std::pair<Command, T>::first);
+  return found == std::end(table) ? std::nullopt : std::optional(found->second);
+}
+
+}  // namespace
+
+void TgbMPROperationListener::Handle(const Input& input) {
+  if (input.IsWindowMessage()) return HandleMouse(input);
+  if (const auto plane = Find(kLargePlanes, input)) return ShowLarge(*plane);
+  if (const auto mode = Find(kSlabModes, input)) {
+    views_.SetSlabMode(*mode, input.window());
+    return;
+  }
+  HandleViewCommand(input) || HandleToolCommand(input) || HandlePartnerCommand(input);
+}
+
+bool TgbMPROperationListener::HandleAlways(const Input& input) {
+  TgbEngineMPRNavigationObject& navigation = engine_.mpr_navigation();
+  switch (input.command()) {
+    case Command::kSendVolumeBox:
+      SendVolumeBox(input.window(), module_);
+      return true;
+    case Command::kSendSpacings:
+      SendSpacings(input.window(), engine_.images());
+      return true;
+    case Command::kOpenNavigation:
+      navigation.Open(input.window());
+      return true;
+    case Command::kNavigationRedraw:
+      navigation.PostRender();
+      return true;
+    case Command::kNavigationResize:
+      navigation.PostCellSize();
+      return true;
+    case Command::kNavigationAngle:
+      if (!dragging_) navigation.PostObliqueAngle(input.value());
+      return true;
+    case Command::kNavigationNext:
+      navigation.PostNextOblique();
+      return true;
+    case Command::kNavigationPrevious:
+      navigation.PostPreviousOblique();
+      return true;
+    case Command::kNavigationRepaint:
+      navigation.PostPaint(/*keep_target=*/true);
+      return true;
+    case Command::kNavigationTarget:
+      navigation.PostPaint(input.on());
+      return true;
+    case Command::kNavigationPick:
+      navigation.PostPoint(input.point());
+      return true;
+    case Command::kNavigationInvert:
+      navigation.PostViewOption(input.on());
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
+  switch (input.command()) {
+    case Command::kResize:
+      if (input.rect().IsEmpty()) return true;
+      engine_.SetRect(input.rect());
+      views_.Resize(input.rect());
+      return true;
+    case Command::kRedraw:
+      views_.Redraw();
+      return true;
+    case Command::kReset:
+      mouse_.RestoreState();
+      return true;
+    case Command::kMprRenew:
+      mouse_.SetWindow(SetUpValueRange(), /*announce=*/true, /*draw=*/false);
+      views_.Redraw();
+      return true;
+    case Command::kMprWindow:
+      mouse_.SetWindow({.width = 1.0 * input.point().x, .centre = 1.0 * input.point().y},
+                       input.first_value());
+      lines_invite_ = false;
+      return true;
+    case Command::kMprInvert:
+      views_.SetInverted(input.on());
+      return true;
+    case Command::kMprFit:
+      CheckZoomRatio();
+      return true;
+    case Command::kMprShowAll:
+      views_.SetLayout(kObliqueView);
+      return true;
+    case Command::kTriangulationPoint:
+      MoveToPoint(input);
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool TgbMPROperationListener::HandleToolCommand(const Input& input) {
+  if (const auto tool = Find(kTools, input)) {
+    chosen_tool_ = *tool;
+    mouse_.SetTool(*tool);
+    if (tool == MouseTool::kMprFusion) views_.HideLines();
+  } else if (input.command() == Command::kMprRestoreTool) {
+    mouse_.SetTool(chosen_tool_);
+  } else if (input.command() == Command::kSetMouseTool) {
+    if (input.tool() >= MouseTool::kMprZoom && input.tool() <= MouseTool::kMprPoint)
+      mouse_.SetTool(input.tool());
+  } else {
+    return false;
+  }
+  return true;
+}
+
+bool TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
+  if (const auto view = Find(kPartnerSpacings, input)) {
+    mouse_.tracks()[*view].SetPartnerSpacing(input.fraction());
+    if (view == kSagittalView) mouse_.SetZoom(1 / mouse_.GetPartnerScale());
+    return true;
+  }
+  if (const auto view = Find(kPartnerExtents, input)) {
+    TakePartnerExtent(*view, input);
+    return true;
+  }
+  switch (input.command()) {
+    case Command::kPartnerZoom:
+      mouse_.SetPartnerZoom(input.fraction());
+      return true;
+    case Command::kMprPartnerHover:
+      FollowPartnerHover(input);
+      return true;
+    case Command::kMprFusionWindow:
+      module_.SetFusionWindow(input.window());
+      return true;
+    case Command::kMprFusionPartner:
+      SetFusionPartner(input.window(), input.first_value());
+      return true;
+    default:
+      return false;
+  }
+}
+
+GreyWindow TgbMPROperationListener::SetUpValueRange() {
+  const double low = module_.GetStackMinimum();
+  const auto range =
+      GreyWindow::Between(low, std::max<double>(module_.GetStackMaximum(), low + kLeastValueRange));
+  module_.SetDefaultWindow(range);
+  mouse_.SetWindowLimits(range);
+  return range;
+}
+
+void TgbMPROperationListener::CheckZoomRatio() {
+  if (std::abs(mouse_.GetPartnerScale() - 1) < kSameScale) views_.Fit();
+}
+
+void TgbMPROperationListener::ShowLarge(PlaneCode plane) {
+  const auto found = TgbViewImageOrientation(*engine_.images().GetImageSet(), 0).FindPlane(plane);
+  if (!found) return;
+  views_.SetLayout(static_cast<MprView>(*found));
+  mouse_.SelectView(static_cast<MprView>(*found));
+}
+
+void TgbMPROperationListener::MoveToPoint(const Input& input) {
+  const auto* message = dynamic_cast<const TriangulationMessage*>(input.object);
+  if (!message) return;
+  const platform::RealPoint offset = message->is_partners ? partner_offset_ : platform::RealPoint();
+  mouse_.ApplyTriangulation({message->point.x + offset.x, message->point.y + offset.y, message->point.z});
+  if (!dragging_) views_.RefreshOblique();
+}
+
+void TgbMPROperationListener::SetFusionPartner(platform::WindowHandle partner, bool fuses_without) {
+  module_.SetCellRecordsWindow(partner);
+  SendVolumeBox(partner, module_);
+  SendSpacings(partner, engine_.images());
+  module_.SetFusionEnabled(partner || fuses_without);
+}
+
+void TgbMPROperationListener::TakePartnerExtent(MprView view, const Input& input) {
+  const double centre = input.fraction(), extent = static_cast<std::uint32_t>(input.wparam) / kFixedPointOne;
+  VolumeTracks& tracks = mouse_.tracks();
+  if (view != kAxialView) {
+    tracks[view].SetExtent(std::min(tracks[view].extent(), extent));
+  } else if (tracks.ExtendSlices(centre, extent)) {
+    views_.SetSliceRange(tracks.slices());
+  }
+  switch (input.command()) {
+    case Command::kPartnerAxisX:
+      partner_offset_.x = module_.GetCentreX() - centre;
+      return;
+    case Command::kPartnerAxisY:
+      partner_offset_.y = module_.GetCentreY() - centre;
+      return;
+    case Command::kPartnerAxisZ:
+      return CheckZoomRatio();
+    default:
+      return CentreSlab(view);
+  }
+}
+
+void TgbMPROperationListener::CentreSlab(MprView view) {
+  const auto [position, thickness] = mouse_.tracks()[view].slab();
+  if (position == 0) return;
+  mouse_.tracks()[view].SetSlab({0, thickness});
+  views_.MoveSlab(view, -position);
+  views_.RefreshOblique();
+}
+
+}  // namespace NUV_image

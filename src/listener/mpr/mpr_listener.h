@@ -1,0 +1,72 @@
+#pragma once
+
+#include <chrono>
+
+#include "listener/input.h"
+#include "listener/mpr/mouse_handler.h"
+#include "mpr/view_orientation.h"
+
+namespace NUV_image {
+
+// What the user is doing in MPR mode: the mouse tool and its drag, and how the volume lies to a partner's. It
+// turns the input of that mode into requests. For the listener thread.
+class TgbMPROperationListener {
+ public:
+  // Borrows the engine.
+  explicit TgbMPROperationListener(TgbImageEngine& engine)
+      : engine_(engine), module_(engine.images().GetModule()), views_(engine.mpr()), mouse_(engine) {}
+
+  void Handle(const Input& input);
+  // Those that need no MPR mode: the questions about the volume, and all that concerns the navigation view.
+  // Whether the command is one of them.
+  bool HandleAlways(const Input& input);
+
+  // Waits until all images are loaded, and takes their values as the limits of the window.
+  GreyWindow SetUpValueRange();
+  // Lets the views fill their cells, unless a partner with other spacings sets the zoom.
+  void CheckZoomRatio();
+  // For a drag whose release will go elsewhere.
+  void CancelDrag();
+  TgbMPRMouseHandler& mouse() { return mouse_; }
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  // The mouse.
+  void HandleMouse(const Input& input);
+  void Press(std::uint32_t buttons, platform::Point point);
+  void Drag(platform::Point point);
+  void Release(platform::Point point);
+  void TurnWheel(const Input& input);
+  bool MayHover() const;
+  void Hover(platform::Point point);
+  void FollowPartnerHover(const Input& input);
+
+  // Each of these answers whether the command is one of its own.
+  bool HandleViewCommand(const Input& input);
+  bool HandleToolCommand(const Input& input);
+  bool HandlePartnerCommand(const Input& input);
+
+  void ShowLarge(PlaneCode plane);
+  void MoveToPoint(const Input& input);
+  void SetFusionPartner(platform::WindowHandle partner, bool fuses_without);
+  void TakePartnerExtent(MprView view, const Input& input);
+  void CentreSlab(MprView view);
+
+  TgbImageEngine& engine_;
+  TgbImageInstanceModule& module_;
+  TgbEngineDrawMPRObject& views_;
+  TgbMPRMouseHandler mouse_;
+
+  MouseTool chosen_tool_ = MouseTool::kMprZoom;
+  bool dragging_ = false;
+  bool moved_ = false;
+  bool lines_invite_ = false;  // the last thing done was about lines, whatever the chosen tool
+  platform::Point last_point_;
+  Clock::time_point last_move_;
+  Clock::time_point last_hover_;
+  // From the middle of the partner's images to the middle of ours, in mm.
+  platform::RealPoint partner_offset_;
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "include/components/mpr_operations.h"
+
+namespace NUV_image {
+
+// The slab of one view on its way through the volume, as the mouse drives it. Lengths are in mm, and
+// positions count from the middle of the track.
+class SlabTrack {
+ public:
+  // One voxel thick, in the middle.
+  SlabTrack(double spacing, double extent) : spacing_(spacing), extent_(extent), slab_{0, spacing} {}
+
+  const components::Slab& slab() const { return slab_; }
+  void SetSlab(const components::Slab& slab) { slab_ = slab; }
+  double spacing() const { return spacing_; }
+  double extent() const { return extent_; }
+  void SetExtent(double extent) { extent_ = extent; }
+
+  // Coupled viewers go at one pace, that of the partner's voxels: so many of ours.
+  double scale() const { return scale_; }
+  void SetPartnerSpacing(double spacing);
+
+  // Neither changes anything, and the first answers false, when the slab would leave the track.
+  bool Move(double step);
+  void Thicken(double voxels);
+  // Near an end the slab gets thinner to get there. False for a position beyond it.
+  bool MoveTo(double position);
+
+  // What a pixel of the mouse's way, or a notch of its wheel, moves the slab by.
+  double step() const { return spacing_ * scale_ / 2; }
+
+ private:
+  bool Holds(const components::Slab& slab) const;
+
+  double spacing_;
+  double extent_;
+  double scale_ = 1;
+  components::Slab slab_;
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,53 @@
+#include "listener/mpr/volume_tracks.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace NUV_image {
+namespace {
+
+// So that a way of exactly so many slices doesn't lose one to rounding.
+constexpr double kSliceTolerance = 0.000001;
+
+}  // namespace
+
+VolumeTracks::VolumeTracks(TgbImageInstanceStack& images)
+    : volume_(images),
+      slices_{0, images.GetModule().GetImageCount()},
+      tracks_{TrackOf(kAxialView, slices_.count), TrackOf(kCoronalView, images.GetModule().GetRows()),
+              TrackOf(kSagittalView, images.GetModule().GetColumns())} {}
+
+SlabTrack VolumeTracks::TrackOf(MprView view, std::int32_t voxels) const {
+  const double spacing = volume_.GetSpacing(kViewAxes[view].normal);
+  return {spacing, voxels * spacing};
+}
+
+ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
+  ByOrthogonalView<components::Slab> slabs;
+  std::ranges::transform(tracks_, slabs.begin(), &SlabTrack::slab);
+  return slabs;
+}
+
+void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
+  const std::array place{point.x, point.y, point.z}, middle = volume_.GetMiddle(slices_);
+  for (const MprView view : kOrthogonalViews) {
+    const VolumeAxis axis = kViewAxes[view].normal;
+    if (!tracks_[view].MoveTo(place[axis] - middle[axis])) return;
+  }
+}
+
+bool VolumeTracks::ExtendSlices(double centre, double extent) {
+  // In slices from the lowest one that there is now.
+  const double spacing = volume_.GetSpacing(kAxisZ);
+  const double middle = (centre - volume_.GetMiddle(slices_)[kAxisZ]) / spacing + slices_.count / 2.0;
+  const double first = std::min(middle - extent / spacing / 2, 0.0);
+  const double end = std::max(middle + extent / spacing / 2, 1.0 * slices_.count);
+
+  const std::int32_t count = platform::Truncate(end - first + kSliceTolerance);
+  if (count == slices_.count || count > SliceRange::kMostSlices) return false;
+  slices_ = {slices_.base + platform::Truncate(first - kSliceTolerance), count};
+  tracks_[kAxialView].SetExtent(count * spacing);
+  return true;
+}
+
+}  // namespace NUV_image

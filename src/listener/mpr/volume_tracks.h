@@ -1,0 +1,34 @@
+#pragma once
+
+#include "include/engine/records.h"
+#include "listener/mpr/slab_track.h"
+#include "mpr/instance.h"
+
+namespace NUV_image {
+
+// The listener's own account of the volume: how far it reaches, and where its three slabs are.
+class VolumeTracks {
+ public:
+  // Borrows the image set and the module.
+  explicit VolumeTracks(TgbImageInstanceStack& images);
+
+  SlabTrack& operator[](MprView view) { return tracks_[view]; }
+  const SlabTrack& operator[](MprView view) const { return tracks_[view]; }
+  ByOrthogonalView<components::Slab> slabs() const;
+
+  // Through z, then y, then x, for as long as the point lies within the volume.
+  void MoveTo(const TgbTriangulationPoint& point);
+
+  // Adds blank slices, whole ones, until z also spans a partner's. Answers whether there are more now.
+  bool ExtendSlices(double centre, double extent);
+  SliceRange slices() const { return slices_; }
+
+ private:
+  SlabTrack TrackOf(MprView view, std::int32_t voxels) const;
+
+  const TgbMPRInstance volume_;
+  SliceRange slices_;
+  ByOrthogonalView<SlabTrack> tracks_;
+};
+
+}  // namespace NUV_image

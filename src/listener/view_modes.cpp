@@ -1,0 +1,113 @@
+#include "listener/view_modes.h"
+
+#include <optional>
+#include <utility>
+
+#include "listener/mpr/matching_states.h"
+
+namespace NUV_image {
+namespace {
+
+// Numbers without a name count too.
+constexpr Command kLastMprSwitch{32908};
+
+template <typename T>
+bool IsWithin(T value, T first, T last) {
+  return value >= first && value <= last;
+}
+
+// True for a command of MPR mode, false for one of image mode.
+std::optional<bool> WantsMpr(const Input& input) {
+  using enum Command;
+  switch (input.command()) {
+    case kMprMode:
+      return input.on();
+    case kSetMouseTool:
+      if (IsWithin(input.tool(), MouseTool::kZoom, MouseTool::kPage)) return false;
+      if (IsWithin(input.tool(), MouseTool::kMprZoom, MouseTool::kMprPosition)) return true;
+      return std::nullopt;
+    case kSelectState:
+    case kSelectVoi:
+      return false;
+    case kSendPlanes:
+    case kLinkedPlane:
+    case kCancelJob:
+    case kCapture:
+    case kShowImage:
+      return std::nullopt;
+    default:
+      if (IsWithin(input.command(), kSetLayout, kClearOwnViews)) return false;
+      if (IsWithin(input.command(), kMprFusionWindow, kMprPartnerHover) ||
+          IsWithin(input.command(), kMprInvert, kLastMprSwitch)) {
+        return true;
+      }
+      return std::nullopt;
+  }
+}
+
+}  // namespace
+
+void ViewModes::Select(const Input& input) {
+  const bool wants_mpr = WantsMpr(input).value_or(is_mpr_);
+  if (wants_mpr != is_mpr_) wants_mpr ? EnterMpr() : LeaveMpr();
+}
+
+void ViewModes::Dispatch(const Input& input) {
+  if (!mpr_view_.HandleAlways(input)) is_mpr_ ? mpr_view_.Handle(input) : image_view_.Handle(input);
+}
+
+void ViewModes::EnterMpr() {
+  is_mpr_ = true;
+  image_view_.CancelDrag();
+  TgbMouseHandler& images = image_view_.mouse();
+  images.Reload();
+  MatchPresentationStates(engine_.images(), image_view_.MappedIndex(image_view_.GetSharedValue3()));
+  // The planes are cut from values that no VOI table has changed.
+  engine_.draw().PostLutViewsOff(/*for_good=*/false);
+  const bool fits = engine_.draw().QueryView().value_or(ViewSettings{}).fits_cell;
+  mpr_view_.SetUpValueRange();
+
+  TgbMPRMouseHandler& planes = mpr_view_.mouse();
+  const bool takes_view = !std::exchange(was_mpr_before_, true) || module_.GetMPRSynchronize();
+  planes.SetWindow(takes_view ? images.GetWindow() : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
+  if (takes_view) planes.SetZoom(images.GetZoom(), /*draw=*/false);
+  planes.SaveState();
+  if (fits) mpr_view_.CheckZoomRatio();
+  engine_.mpr().Redraw();
+  PointToolsAt(engine_.mpr().control());
+}
+
+void ViewModes::AbandonMpr() {
+  if (!is_mpr_.exchange(false)) return;
+  mpr_view_.CancelDrag();
+  PointToolsAt(nullptr);
+  engine_.mpr().Release();
+  engine_.draw().PostLutViewsBack();
+  engine_.cells().SetMatrix(1, 1, false);
+  engine_.cells().SetPresentationScale(1);
+}
+
+void ViewModes::PointToolsAt(TgbDrawMPRControl* views) {
+  engine_.magnifier().SetSource(views);
+  engine_.measurement().SetSource(views);
+}
+
+void ViewModes::LeaveMpr() {
+  AbandonMpr();
+  TgbMouseHandler& images = image_view_.mouse();
+  images.SetViewSize(engine_.GetRect().size());
+  image_view_.Handle({Command::kSetLayout, 0,
+                      platform::PackWords(image_view_.GetSharedValue1(), image_view_.GetSharedValue2())});
+  if (module_.GetMPRSynchronize()) {
+    images.SetWindow(mpr_view_.mouse().GetWindow());
+    images.Reload();  // or the window would give way to the zoom, and the host not hear of it
+    images.SetZoom(mpr_view_.mouse().GetZoom());
+    image_view_.Refresh();
+  } else {
+    const GreyWindow& window = images.GetWindow();
+    platform::PostToWindow(engine_.GetWindow(), Notice::kWindow, ToFixedPoint(window.width),
+                           ToFixedPoint(window.centre));
+  }
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,209 @@
+#include "operation/mpr/views.h"
+
+#include "include/engine/commands.h"
+#include "mpr/triangulation_point.h"
+#include "operation/basis.h"
+#include "render/mpr/parameters.h"
+
+namespace NUV_image {
+namespace {
+
+using namespace mpr_step;
+
+constexpr std::int32_t kPaletteDepth = 8;
+constexpr std::int32_t kCurrentPalette = -1;
+
+class Steps : TgbImageEngineOperarionBasis {
+ public:
+  Steps(const OperationSetting& setting, TgbDrawMPRControl& control, bool overtaken)
+      : TgbImageEngineOperarionBasis(setting), control_(control), overtaken_(overtaken) {}
+
+  bool operator()(const MprChange& change) const {
+    // Choosing a base looks at the lines that its predecessor has drawn.
+    const bool gives_way = overtaken_ && !std::holds_alternative<mpr_change::ObliqueBase>(change);
+    return gives_way ? ApplyChange(control_, change) : RenderAndPaint(change);
+  }
+
+  bool operator()(SliceRange range) const {
+    control_.SetSliceBase(range.base);
+    control_.SetSliceLimit(range.count);
+    return Refresh();
+  }
+
+  bool operator()(Prepare step) const {
+    control_.SetNotifyThreadId(step.listener);
+    if (platform::ColorDepth(setting_.window) == kPaletteDepth) {
+      control_.SetLineColor(platform::kWhite);
+      control_.SetSlabLineColor(platform::kWhite);
+    }
+    ReleaseCells();
+    control_.RefreshViews();
+    return true;
+  }
+
+  bool operator()(Announce step) const {
+    control_.SetNotifyWindow(step.window);
+    return platform::PostToWindow(step.window, Notice::kMprValueRange,
+                                  setting_.module().GetDefaultWindowHigh(),
+                                  setting_.module().GetDefaultWindowLow());
+  }
+
+  bool operator()(const Resize& step) const {
+    if (!CanBePainted(step.rect)) return false;
+    control_.Refresh(step.rect);
+    return NotifyViewScale();
+  }
+
+  bool operator()(Layout step) const {
+    control_.SetLayout(step.large);
+    return Relayout();
+  }
+
+  bool operator()(ToggleLarge step) const {
+    const std::int32_t cell = control_.FindCellAt(step.point);
+    const bool was_large = cell == 0 && control_.GetLayoutMode() == MprLayoutMode::kOneLarge;
+    control_.SetLayoutMode(was_large ? MprLayoutMode::kGrid : MprLayoutMode::kOneLarge);
+    control_.SetActiveCell(cell);
+    return Relayout();
+  }
+
+  bool operator()(const Window& step) const {
+    if (!(*this)(mpr_change::Window{step.window})) return false;
+    if (overtaken_) return true;
+    if (step.announce) {
+      platform::PostToWindow(control_.GetNotifyWindow(), Notice::kMprWindow,
+                             platform::Truncate(step.window.centre), platform::Truncate(step.window.width));
+    }
+    NotifyWindow();
+    return true;
+  }
+
+  bool operator()(HideLines) const {
+    control_.RefreshViewCells();
+    control_.DrawTargets();
+    return PaintWindow();
+  }
+
+  bool operator()(Pick step) const {
+    if (overtaken_) return true;
+    const MprView view = control_.FindViewAt(step.point);
+    if (view == kObliqueView) return false;
+    TgbMPRBuffer& buffer = control_.GetBuffer(view);
+    const auto place = buffer.MapToPixel(step.point);
+    if (!place) {
+      (*this)(HideLines{});
+      return false;
+    }
+    buffer.SetEnabled(!step.held);
+    control_.SetBusy(false);
+    return TgbSendTriangulationPoint{control_.GetNotifyThreadId()}.Send(PointInVolume(view, *place));
+  }
+
+  bool operator()(const PlaceSlabs& step) const {
+    control_.planes().slabs = step.slabs;
+    control_.SetBusy(true);
+    return (*this)(mpr_change::RefreshWithTargets{});
+  }
+
+  bool operator()(Fit) const {
+    control_.view().fits_cell = true;
+    return NotifyViewScale();
+  }
+
+  bool operator()(FittingZoom step) const {
+    control_.view().pan = {};
+    control_.SetZoom(step.zoom);
+    return Refresh();
+  }
+
+  bool operator()(Store) const {
+    control_.StoreViewParameters();
+    return true;
+  }
+
+  bool operator()(Restore) const {
+    control_.StoreSecondViewParameters();
+    control_.view().fits_cell = false;
+    if (overtaken_ || !Refresh()) return false;
+    NotifyWindow();
+    return true;
+  }
+
+ private:
+  // It paints also after a failure: the window mustn't go on showing images that the cells no longer have.
+  bool RenderAndPaint(const MprChange& change) const {
+    for (const MprView view : kAllViews) control_.GetBuffer(view).SetDrawn(false);
+    const TgbImageOperationContext<OperationKind::kMPR> context({change});
+    const bool rendered =
+        setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
+    ColourNewPictures();
+    return PaintWindow() && rendered;
+  }
+  bool Refresh() const { return (*this)(mpr_change::Refresh{}); }
+  bool Relayout() const { return RenderAndPaint(mpr_change::Relayout{}) && NotifyViewScale(); }
+
+  void ColourNewPictures() const {
+    const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
+    if (!secondary) return;
+    if (secondary != setting_.window) {
+      painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kAll);
+      return;
+    }
+    for (const MprView view : kAllViews) {
+      if (control_.GetBuffer(view).IsDrawn())
+        painter_.ColourCellWithImagePalette(*control_.GetViewCell(view), kCurrentPalette);
+    }
+  }
+
+  void NotifyWindow() const {
+    const GreyWindow& window = control_.view().window;
+    setting_.Notify(Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
+  }
+
+  bool NotifyViewScale() const {
+    if (!control_.view().fits_cell) return true;
+    const std::int32_t zoom = ToFixedPoint(control_.ComputeViewScale());
+    if (zoom <= 0) return false;
+    platform::PostToWindow(setting_.module().GetCellRecordsWindow(), Notice::kPartnerZoom, 0, zoom);
+    return platform::PostToThread(control_.GetNotifyThreadId(), Command::kPartnerZoom, 0, zoom);
+  }
+
+  TgbTriangulationPoint PointInVolume(MprView view, platform::RealPoint place) const {
+    const auto [horizontal, vertical, normal] = kViewAxes[view];
+    std::array point = control_.GetMiddle(control_.GetSliceRange());
+    point[horizontal] += place.x * control_.GetSpacing(horizontal) - control_.GetExtent(horizontal) / 2;
+    point[vertical] += place.y * control_.GetSpacing(vertical) - control_.GetExtent(vertical) / 2;
+    point[normal] += control_.planes().slabs[view].position;
+    return {point[kAxisX], point[kAxisY], point[kAxisZ]};
+  }
+
+  TgbDrawMPRControl& control_;
+  const bool overtaken_;
+};
+
+std::size_t ViewOf(const MprChange& change) {
+  return std::visit(
+      [](const auto& values) -> std::size_t {
+        if constexpr (requires { values.view; }) return values.view;
+        return 0;
+      },
+      change);
+}
+
+}  // namespace
+
+platform::WParam SubKindOf(const MprStep& step) {
+  const auto* change = std::get_if<MprChange>(&step);
+  return platform::PackWords(step.index(), change ? change->index() * kAllViews.size() + ViewOf(*change) : 0);
+}
+
+bool TgbImageEngineOperationMPRBase::Run(const OperationSetting& setting, EngineMessage number) const {
+  if (number == EngineMessage::kMprView) {
+    for (const MprView view : kOrthogonalViews) control.GetBuffer(view).SetEnabled(true);
+  }
+  const bool done = std::visit(Steps(setting, control, IsQueued(number, SubKindOf(step))), step);
+  sight.Update(control);
+  return done;
+}
+
+}  // namespace NUV_image
