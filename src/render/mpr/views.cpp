@@ -19,10 +19,16 @@ bool TgbImageOperationMPR::SetUp(TgbImageInstance& image, TgbImageMatrixCell& ce
 
 bool TgbImageOperationMPR::Run(const OperationParameters<OperationKind::kMPR>& parameters) {
   const MprParameters before = control_->GetParameters();
-  const bool done = ApplyChange(*control_, parameters.change) &&
-                    std::visit([this](const auto& change) { return Show(change); }, parameters.change);
+  const bool done = ApplyAndShow(parameters.change);
   if (!done) control_->SetParameters(before);
   return done;
+}
+
+bool TgbImageOperationMPR::ApplyAndShow(const MprChange& change) try {
+  return ApplyChange(*control_, change) &&
+         std::visit([this](const auto& values) { return Show(values); }, change);
+} catch (const std::exception&) {
+  return false;
 }
 
 bool TgbImageOperationMPR::Show(Refresh) {

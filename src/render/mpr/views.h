@@ -23,6 +23,7 @@ class TgbImageOperationMPR final : public TgbImageOperationPlane {
  private:
   enum class Cut { kMissing, kAnew };
 
+  bool ApplyAndShow(const MprChange& change);
   bool Show(mpr_change::Refresh);
   bool Show(mpr_change::SlabMode) { return Show(mpr_change::Refresh{}); }
   bool Show(mpr_change::Option) { return Renew(Cut::kAnew, Cut::kAnew); }
