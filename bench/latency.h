@@ -4,14 +4,21 @@
 
 #include <algorithm>
 #include <chrono>
+#include <thread>
 #include <vector>
 
-// Times `step(i)` for each iteration, and adds the median and the 99th percentile, in milliseconds.
+// Times `step(i)` for each iteration, and adds the median and the 99th percentile, in milliseconds. The pause
+// before each step doesn't count.
 template <typename Step>
-void MeasureLatency(benchmark::State& state, Step step) {
+void MeasureLatency(benchmark::State& state, Step step, std::chrono::milliseconds pause = {}) {
   using Clock = std::chrono::steady_clock;
   std::vector<double> times;
   for (auto _ : state) {
+    if (pause.count() > 0) {
+      state.PauseTiming();
+      std::this_thread::sleep_for(pause);
+      state.ResumeTiming();
+    }
     const auto start = Clock::now();
     step(static_cast<int>(times.size()));
     times.push_back(std::chrono::duration<double, std::milli>(Clock::now() - start).count());
