@@ -293,7 +293,7 @@ TEST(MprViews, LinesAndTargetsMarkWhereTheSlabsLie) {
     EXPECT_LT((ToReal(red_in(view).centre()) - volume.InWindow(view, {-7, 6, 8})).Length(), 1.5) << +view;
   }
   ASSERT_TRUE(volume.Do({Move{kAxialView, 0}}));
-  EXPECT_TRUE(platform::TakeMessage(Command::kNavigationHold));
+  EXPECT_TRUE(platform::TakeMessage(Command::kNavigationTarget));
   ASSERT_TRUE(volume.Do({Zoom{4}}));
   EXPECT_FALSE(control.AnyViewHasShapes());
 }
