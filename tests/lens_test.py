@@ -22,7 +22,7 @@ def glass(picture, x, y, size=100):
 class Lens(ViewerTest):
     def setUp(self):
         super().setUp()
-        self.paths = Phantom(size=(96, 80, 4), spacing=(1, 1, 8)).write(self.folder)
+        self.paths = Phantom(size=(96, 80, 8), spacing=(1, 1, 6)).write(self.folder)
 
     def assertMagnifies(self, view, x=170, y=220, tolerance=2):
         """The view is at zoom 2."""
@@ -75,6 +75,24 @@ class Lens(ViewerTest):
                 self.assertEqual((right - left, bottom - top), (60, 60))
                 self.assertEqual((left + 30, top + 30), (x or left + 30, y or top + 30))
                 self.assertSamePicture(*(glass(each.greys(), left + 30, top + 30, 60) for each in (view, twin)), 2)
+
+    def test_shows_each_view_of_a_volume(self):
+        as_bytes = Phantom(size=(48, 40, 12), spacing=(1, 1.5, 4)).write(self.folder / "bytes")
+        for path in as_bytes:
+            image = pydicom.dcmread(path)
+            image.update(dict(PixelData=(image.pixel_array // 16).astype("u1").tobytes(), BitsAllocated=8, BitsStored=8,
+                              HighBit=7, RescaleIntercept=0, WindowCenter=70, WindowWidth=140))
+            image.save_as(path)
+        for paths in (self.paths, as_bytes):
+            view = self.view(paths, size=(603, 603))
+            view.do("mpr on", "invert on")
+            plain = view.picture()
+            view.do("lens on", "lens-size 60", "lens-zoom 1")
+            for x, y in [(170, 140), (430, 160), (140, 445), (470, 440)]:
+                view.do(f"drag 100 100 {x} {y}")
+                under = glass(plain, x, y, 60)
+                self.assertEqual(view.greys()[y, x - 30], 255)
+                self.assertSamePicture(glass(view.picture(), x, y, 60), under, 2, under.ptp(axis=2)[..., None] == 0)
 
     def test_has_a_shape_a_size_a_zoom_and_a_window_of_its_own(self):
         view = self.view(self.paths, size=SIZE)

@@ -224,5 +224,37 @@ class Images(MeasuringTest):
             view.hand(Record.MEASUREMENT_TEXT, "Läsion <1> %s".encode("utf-16-le") + b"!")
 
 
+class Planes(MeasuringTest):
+    """A cube of 45 mm in cells of 300 pixels. In the coronal one a voxel is 3 pixels wide and 15 high."""
+    PHANTOM = Phantom(size=(75, 25, 15), spacing=(0.6, 1.8, 3))
+    CORONAL = "452 151"
+
+    def setUp(self):
+        super().setUp()
+        self.views = self.view(self.PHANTOM.write(self.folder), size=(603, 603))
+        self.views.do("zoom 6", "mpr on")
+
+    def test_values_are_those_of_the_plane_that_is_shown(self):
+        area = ["measure rectangle", "drag 452 128 482 128", "measure value", "click 413 196", "measure off"]
+        for steps, row in [([], 12), (["mpr-tool position", f"click {self.CORONAL}", "wheel 2"], 11)]:
+            with self.subTest(steps):
+                self.views.do(*area, *steps, "plane coronal", "plane all")
+                plane = self.PHANTOM.values()[::-1, row]
+                self.assertShows(self.views, area_text(144, plane[4:8, 27:47]), str(plane[10, 24]), at=self.CORONAL)
+        self.views.do(*area, "mpr-tool thickness", "drag 452 151 452 145")
+        self.assertShows(self.views, "Area:144.00 mm²", at=self.CORONAL)
+
+    def test_one_measurement_is_selected_among_the_views_and_all_outlast_image_mode(self):
+        told = self.views.do("measure length", "drag 100 100 200 100", "drag 400 100 500 100", "drag 400 400 500 400")
+        self.assertEqual(told.all(Notice.MEASUREMENT_COUNT), [(0, 0), (0, 1), (0, 2)])
+        self.assertEqual(self.views.do("click 150 100", "delete", "delete").all(Notice.MEASUREMENT_COUNT), [(0, 1)])
+        drawn = ink(self.views)
+        self.assertGreater(bounds(drawn)[0], 301)
+        self.views.do("mpr off")
+        self.assertFalse(ink(self.views).any())
+        self.views.do("mpr on")
+        self.assertSamePicture(ink(self.views), drawn)
+
+
 if __name__ == "__main__":
     unittest.main()

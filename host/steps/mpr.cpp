@@ -26,6 +26,13 @@ Action PostsWindow(Command command) {
   };
 }
 
+Action Takes(Command tool) {
+  return [=](Session& session, Arguments&) {
+    GiveMouseToView(session.viewer());
+    session.viewer().Post(tool);
+  };
+}
+
 void SwitchMpr(Session& session, Arguments& words) {
   const bool on = words.IsEmpty() ? !session.viewer().engine().IsMPRMode() : words.IsOn();
   (on ? InMpr(PostsWindow(kMprSlabMiddle)) : Posts(kMprMode, false))(session, words);
@@ -70,9 +77,9 @@ Steps MprSteps() {
       {"mpr-tool",
        "NAME",
        "a drag moves the slab, thickens it, or takes all planes to the point",
-       InMpr(Chooses({{"position", Posts(kMprPositionTool)},
-                      {"thickness", Posts(kMprThicknessTool)},
-                      {"point", Posts(kMprPointTool)}})),
+       InMpr(Chooses({{"position", Takes(kMprPositionTool)},
+                      {"thickness", Takes(kMprThicknessTool)},
+                      {"point", Takes(kMprPointTool)}})),
        {{'G', "position"}, {'T', "thickness"}, {'P', "point"}}},
       {"navigation",
        "[WHAT]",

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <limits>
+
+#include "platform/wide_vectors.h"
 
 namespace NUV_image {
 namespace {
@@ -23,6 +26,35 @@ std::vector<std::int32_t> Crossings(std::span<const TgbRealValuePoint> vertices,
   return columns;
 }
 
+struct Sums {
+  std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
+  std::int32_t highest = std::numeric_limits<std::int32_t>::min();
+  std::int64_t count = 0;
+  std::int64_t sum = 0;
+  std::int64_t squares = 0;
+};
+
+template <typename Sample>
+Sums WithSamples(Sums sums, platform::Bytes run) {
+  sums.count += run.size() / sizeof(Sample);
+  for (std::size_t i = 0; i < run.size() / sizeof(Sample); ++i) {
+    Sample sample;
+    std::memcpy(&sample, run.data() + i * sizeof sample, sizeof sample);
+    const std::int32_t value = sample;
+    sums.lowest = std::min(sums.lowest, value);
+    sums.highest = std::max(sums.highest, value);
+    sums.sum += value;
+    sums.squares += static_cast<std::uint32_t>(value) * value;
+  }
+  return sums;
+}
+
+// Every step of a drag comes here, over millions of pixels of a radiograph.
+WITH_WIDE_VECTORS Sums WithRun(const Sums& sums, const FrameLayout& layout, platform::Bytes run) {
+  if (layout.bits_allocated == 8) return WithSamples<std::uint8_t>(sums, run);
+  return layout.is_signed ? WithSamples<std::int16_t>(sums, run) : WithSamples<std::uint16_t>(sums, run);
+}
+
 }  // namespace
 
 std::int32_t SampleAt(const FrameLayout& layout, platform::Bytes pixels, platform::Point pixel,
@@ -38,18 +70,13 @@ std::int32_t SampleAt(const FrameLayout& layout, platform::Bytes pixels, platfor
 std::optional<RegionStatistics> TgbPixelDataFunctorBasis::Measure(const FrameLayout& layout,
                                                                   platform::Bytes pixels) const {
   if (runs_.empty()) return std::nullopt;
-  std::int64_t lowest = std::numeric_limits<std::int32_t>::max(), highest = -lowest;
-  std::int64_t count = 0, sum = 0, squares = 0;
+  const std::size_t sample_size = layout.bits_allocated / 8;
+  Sums sums;
   for (const Run& run : runs_) {
-    count += run.end - run.first;
-    for (std::int32_t column = run.first; column < run.end; ++column) {
-      const std::int64_t value = SampleAt(layout, pixels, {column, run.row});
-      lowest = std::min(lowest, value);
-      highest = std::max(highest, value);
-      sum += value;
-      squares += value * value;
-    }
+    const std::size_t first = std::int64_t{run.row} * layout.size.width + run.first;
+    sums = WithRun(sums, layout, pixels.subspan(first * sample_size, (run.end - run.first) * sample_size));
   }
+  const auto [lowest, highest, count, sum, squares] = sums;
   const std::int64_t whole_mean = sum / count;
   const auto squared_deviations = static_cast<double>(squares - whole_mean * (2 * sum - count * whole_mean));
   return RegionStatistics{static_cast<double>(lowest), static_cast<double>(highest),
