@@ -7,7 +7,7 @@ import numpy
 import pydicom
 from pydicom.uid import ExplicitVRBigEndian
 
-from phantom import Phantom
+from phantom import Phantom, item
 from presentation_states import table
 from probing import UNDECODABLE, ProbeTest, probe, readable_samples, run, sample
 
@@ -107,12 +107,28 @@ class Loading(ProbeTest):
                 self.assertEqual([image[:4] for image in images], list(map(frame_of, phantom.values())))
                 self.assertNotIn((IRREGULAR, 0), notices)
 
+    def test_an_enhanced_image_needs_no_group_but_those_that_it_has(self):
+        phantom = Phantom(size=(8, 6, 3))
+        path = phantom.write(self.folder, multi_frame=True)[0]
+        image = pydicom.dcmread(path)
+        shared, own = image.SharedFunctionalGroupsSequence[0], image.PerFrameFunctionalGroupsSequence
+        del shared.CTImageFrameTypeSequence, shared.FrameAnatomySequence, shared.PixelValueTransformationSequence
+        for index, groups in enumerate(own):
+            groups.PixelValueTransformationSequence = [item(RescaleSlope=1, RescaleIntercept=index - 1024)]
+        own[2].PlanePositionSequence[0].ImagePositionPatient[2] += 1
+        image.save_as(path)
+        images, notices = self.load(path)
+        self.assertEqual([image[:4] for image in images],
+                         [frame_of(values + index) for index, values in enumerate(phantom.values())])
+        self.assertIn((IRREGULAR, 0), notices)
+
     def test_bad_files_fail_alone(self):
         good = sample("MR_small.dcm")
         pixels = pydicom.dcmread(good).pixel_array
         bad = [sample("MR_small_jp2klossless.dcm"), sample("MR_truncated.dcm"), self.folder / "missing.dcm",
                sample("CT_small.dcm"), sample("rtplan.dcm"), self.made(pixels[None], "bits.dcm", HighBit=16),
-               self.made(pixels[None, :60], "short.dcm", Rows=64)]
+               self.made(pixels[None, :60], "short.dcm", Rows=64),
+               self.made(pixels[None], "negative.dcm", PhotometricInterpretation="MONOCHROME1")]
         images, notices = self.load(good, *bad, good)
         self.assertEqual([image[:4] for image in images], [frame_of(pixels), *[NOT_LOADED] * len(bad), frame_of(pixels)])
         self.assertEqual([count & 0xFFFF for number, count in notices if number == PROGRESS], [1, 2])
@@ -162,6 +178,9 @@ class Loading(ProbeTest):
         halves = [table(numpy.arange(4096) // 2, 16, first=-2000, ModalityLUTType="US")]
         for title, stored, options, expected, planes in [
             ("big-endian bytes in words", small, {"big_endian": True}, small, False),
+            ("bytes behind the last frame", words, {"PixelData": words.tobytes() + bytes(24)}, words, False),
+            ("a pad byte for each frame", small, {"PixelData": b"".join(one.tobytes() + b"\0" for one in small)},
+             small, False),
             ("stray bits", words << 3 | 0x8005, {"BitsStored": 12, "HighBit": 14}, words, False),
             ("12 bits with a sign", signed & 0xFFF, {"BitsStored": 12, "HighBit": 11}, signed, False),
             ("padding", signed[:1], {"more": padding}, signed[:1].clip(min=-1830), False),
@@ -173,6 +192,7 @@ class Loading(ProbeTest):
             ("16-bit colour", rgb.astype("<u2") * 256 + 7, {"PlanarConfiguration": 1}, rgb, True),
             ("a palette", small, indexed, colours, True),
             ("a palette of 16-bit indices", small.astype("<u2"), indexed, colours, True),
+            ("an enhanced palette image", small, indexed | {"SharedFunctionalGroupsSequence": [item()]}, colours, True),
             ("a supplemental palette", small, {"more": palette}, small, False),
         ]:
             with self.subTest(title):

@@ -63,6 +63,12 @@ class View(ViewerTest):
             view.do("texts off")
             self.assertEqual(edge_letters(view.greys()), letters)
 
+    def test_an_image_without_directions_has_no_letters(self):
+        paths = Phantom(size=(64, 64, 1)).write(self.folder, ImageOrientationPatient=[0] * 6)
+        view = self.view(paths, size=(202, 202))
+        view.do("texts off", "window 3000 10")
+        self.assertFalse(view.greys()[33:-1, 1:-1].any())
+
     def test_each_change_is_told(self):
         view = self.open()
         for step, *notices in [

@@ -75,7 +75,9 @@ TgbViewImageOrientation::TgbViewImageOrientation(const ndl::TanDICOMInstanceStac
                                                  std::int32_t image) {
   if (image_set.GetImageCount() == 0) return;
   const ndl::TanDICOMImageViewImagePlane& plane = image_set.GetImage(image).imagePlane();
-  if (plane.present) *this = {plane.rowDirection, plane.columnDirection, FirstSliceStep(image_set)};
+  // A frame that tells only its spacing has a plane without directions.
+  if (plane.present && plane.rowDirection != Vector{})
+    *this = {plane.rowDirection, plane.columnDirection, FirstSliceStep(image_set)};
 }
 
 TgbViewImageOrientation::TgbViewImageOrientation(const Vector& row, const Vector& column,

@@ -38,20 +38,6 @@ void ReadConcatenation(const AttributeReader& data, TanConcatination& concatenat
                     data.Number<std::int16_t>(kInConcatenationTotalNumber).value_or(kUnset));
 }
 
-TanCollection<Frame> ReadFrames(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file,
-                                std::int32_t count) {
-  Frame shared;
-  ReadFrameGroups(data.FirstItem(tags::kSharedFunctionalGroupsSequence), file, shared);
-  if (BytesOf(shared) * count > kMostSharedBytes) return {};
-  const std::vector<AttributeReader> own = data.Items(tags::kPerFrameFunctionalGroupsSequence);
-  std::vector<Frame> frames(count, shared);
-  for (std::int32_t i = 0; i < count; ++i) {
-    frames[i].SetFrameNumber(i + 1);
-    if (own.size() == frames.size()) ReadFrameGroups(own[i], file, frames[i]);
-  }
-  return TanCollection(std::move(frames));
-}
-
 }  // namespace
 
 bool TanFunctionalGroups::IsEmpty() const {
@@ -67,18 +53,32 @@ TanFunctionalGroups& TanFunctionalGroups::SortFrames() {
   return *this;
 }
 
+std::vector<Frame> ReadGroupsOfFrames(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file,
+                                      std::int32_t frame_count) {
+  if (frame_count < 1 || frame_count > kMostFrames) return {};
+  Frame shared;
+  ReadFrameGroups(data.FirstItem(tags::kSharedFunctionalGroupsSequence), file, shared);
+  if (BytesOf(shared) * frame_count > kMostSharedBytes) return {};
+  const std::vector<AttributeReader> own = data.Items(tags::kPerFrameFunctionalGroupsSequence);
+  std::vector<Frame> frames(frame_count, shared);
+  for (std::int32_t i = 0; i < frame_count; ++i) {
+    frames[i].SetFrameNumber(i + 1);
+    if (own.size() == frames.size()) ReadFrameGroups(own[i], file, frames[i]);
+  }
+  return frames;
+}
+
 void ReadFunctionalGroupsItem(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file,
                               Items<TanFunctionalGroups>& items) {
   if (!data.Has(tags::kSharedFunctionalGroupsSequence)) return;
-  const std::int32_t count = data.Integer(tags::kNumberOfFrames).value_or(0);
-  if (count < 1 || count > kMostFrames) return;
   TanFunctionalGroups item;
-  item.SetNumberOfFrames(count);
+  item.PerFrame() =
+      TanCollection(ReadGroupsOfFrames(data, file, data.Integer(tags::kNumberOfFrames).value_or(0)));
+  item.SetNumberOfFrames(item.PerFrame().Count());
   if (const auto number = data.Integer(tags::kInstanceNumber)) item.SetInstanceNumber(*number);
   item.SetContentDate(data.Text(tags::kContentDate));
   item.SetContentTime(data.Text(tags::kContentTime));
   ReadConcatenation(data, item.Concatenation());
-  item.PerFrame() = ReadFrames(data, file, count);
   AppendUnlessEmpty(items, std::move(item));
 }
 

@@ -78,7 +78,12 @@ class TanFunctionalGroups : public ModuleItem<TanFunctionalGroups> {
   TanCollection<TanFunctionalGroupMacro> frames_;
 };
 
-// A per-frame sequence that has another number of items than there are frames is ignored.
+// The groups of each frame, also of those that count as empty. None when the frames are too many or too
+// large. A per-frame sequence that has another number of items than there are frames is ignored.
+std::vector<TanFunctionalGroupMacro> ReadGroupsOfFrames(const AttributeReader& data,
+                                                        const NUV_dicom::TanDicomFileObject& file,
+                                                        std::int32_t frame_count);
+
 void ReadFunctionalGroupsItem(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file,
                               Items<TanFunctionalGroups>& items);
 

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -68,7 +67,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   mutable std::recursive_mutex mutex_;
   TanDICOMImageView view_;
   TanDICOMImageViewMeasurementRegions regions_;
-  std::shared_ptr<const ModuleSets> modules_;  // the default state points into them
+  ModuleSets modules_;  // the default state points into them
   std::atomic<bool> complete_ = false;
   std::atomic<ImageState> state_ = ImageState::kQueued;
   std::atomic<NUV_image::ValueRange> range_;

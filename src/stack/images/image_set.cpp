@@ -15,9 +15,10 @@ SetDescription DescribeSet(const ImageSource& first, std::int32_t frame) {
           .hybridInfo = ReadHybridInfo(attributes)};
 }
 
+// What the viewer takes from the first image for all of them.
 auto ShapeOf(const TanDICOMImageViewImagePixelMacro& pixels) {
   return std::tuple(pixels.columns, pixels.rows, pixels.samplesPerPixel, pixels.bitsAllocated,
-                    pixels.IsPalette());
+                    pixels.IsPalette(), pixels.photometric == Photometric::kMonochrome1);
 }
 
 }  // namespace
@@ -34,7 +35,7 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
     images_.emplace_back(description_, [this, index] { request_image_(index); });
   }
   texts_.Reset(program_folder, Count());
-  const auto start = SelectStartImage(*first->PresentationModulesOf(files.frameNumbers.front()));
+  const auto start = SelectStartImage(first->PresentationModulesOf(files.frameNumbers.front()));
   if (start >= 0 && start < Count()) current_image_ = *start;
 
   // The second image gives the set its slice distance and its frame rate.
@@ -81,8 +82,8 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
   const auto lock = image.Lock();
   image.Records.clear();  // of a try that ran out of memory
   image.modules_ = source.PresentationModulesOf(facts.frame_index);
-  if (!facts.is_lossy_jpeg) LimitRescaleSlope(*image.modules_, source.pixelMacro());
-  BuildPresentationStates(image, *image.modules_, presentation_states_, facts);
+  if (!facts.is_lossy_jpeg) LimitRescaleSlope(image.modules_, source.pixelMacro());
+  BuildPresentationStates(image, image.modules_, presentation_states_, facts);
   SortPresentationStates(image);
   image.regions_ = ReadMeasurementRegions(ndl_impl::AttributeReader(&source.file().GetContent()),
                                           pixelMacro(), view.imagePlane);

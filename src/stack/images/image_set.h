@@ -24,7 +24,8 @@ class TanDICOMInstanceStackImageSet {
   bool Initialize(const ImageSetFiles& files, const std::string& program_folder);
   void Clear();
   // Gives an image its description, its presentation states and its texts, unless it has them. False when its
-  // file is of no use, lacks its frame, or has frames of another shape than the first. One thread at a time.
+  // file is of no use, lacks its frame, or differs from the first in size, depth or the sense of its greys.
+  // One thread at a time.
   bool PrepareImage(std::int32_t index);
 
   std::int32_t Count() const { return std::ssize(images_); }

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "stack/images/volume.h"
+#include "tests/enhanced_image.h"
 #include "tests/image_files.h"
 
 namespace ndl {
@@ -65,14 +66,50 @@ TEST_F(ImageSet, AnImageWithoutItsFrameGetsNoRecord) {
 TEST_F(ImageSet, LowersASteepSlopeOnceAndItsWindowsWithIt) {
   LoadFrames({{kBitsStored, "12"},
               {kHighBit, "11"},
-              {kWindowCenter, "40000"},
+              {kWindowCenter, "39000"},
               {0x0028'1051, "100000"},
-              {kRescaleIntercept, "0"},
+              {kRescaleIntercept, "-1000"},
               {0x0028'1053, "1000"}});
   const auto& tables = set_.At(1).ActiveRecord().LookupTables;
   EXPECT_EQ(tables.ModalityLUT.GetActive().GetFormula()->slope, 16);
-  EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->center, 640);
+  EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->center, -360);
   EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->width, 1600);
+}
+
+TEST_F(ImageSet, AnEnhancedFrameHasItsOwnGroupsAndTheRestFromItsFile) {
+  using namespace enhanced;
+  const Attributes file = {
+      {kWindowCenter, "64"},
+      {0x0028'1051, "128"},
+      {kRescaleIntercept, "5"},
+      {0x0028'1053, "1"},
+      {0x0018'1600, "CIRCULAR"},
+      {0x0018'1610, "1\\1"},
+      {0x0018'1612, "1"},
+      Sequence(kMaskSubtractionSequence, {{{0x0028'6101, "AVG_SUB"}, {0x0028'6110, "1"}}}),
+      Sequence(kPerFrameFunctionalGroupsSequence,
+               {{Rescale("32", "0")}, {Rescale("64", "0")}, {Window("7", "8")}, {}})};
+  for (const Attributes& shared :
+       {Attributes{},
+        {Sequence(kSharedFunctionalGroupsSequence, {})},
+        {Sequence(kSharedFunctionalGroupsSequence,
+                  {Without(Without(kShared, Window("", "").tag), Rescale("", "").tag)})}}) {
+    SCOPED_TRACE(Dumped(shared));
+    LoadFrames(file + shared);
+    const struct {
+      double slope, intercept, center;
+    } frames[] = {{16, 0, 32}, {16, 0, 16}, {1, 5, 7}, {1, 5, 64}};
+    for (std::int32_t index = 0; const auto& frame : frames) {
+      ASSERT_TRUE(set_.PrepareImage(index));
+      const auto& record = set_.At(index).ActiveRecord();
+      EXPECT_EQ(*record.LookupTables.ModalityLUT.GetActive().GetFormula(),
+                ndl_impl::RescaleFormula(frame.slope, frame.intercept));
+      EXPECT_EQ(record.LookupTables.VOILUT.GetActive().GetFormula()->center, frame.center);
+      EXPECT_EQ(record.Objects.Shutter.Count(), 1);
+      EXPECT_EQ(record.Operations.MaskOperations.IsShown(), index > 0);
+      ++index;
+    }
+  }
 }
 
 TEST_F(ImageSet, BeginsWhereSubtractionDoes) {

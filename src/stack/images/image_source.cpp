@@ -1,6 +1,7 @@
 #include "stack/images/image_source.h"
 
 #include "file/file_proxy.h"
+#include "module/image/functional_groups.h"
 
 namespace ndl {
 namespace {
@@ -23,6 +24,16 @@ std::optional<std::uint64_t> SwappedWordsOffset(const NUV_dicom::TanDicomFileObj
   const bool swapped =
       file.GetContentKind() == TransferSyntaxKind::kExplicitBig && location && location->vr == "OW";
   return swapped ? std::optional(location->value_position) : std::nullopt;
+}
+
+// The module gives each uncompressed frame an equal share of the pixel data. Where that is more than a frame
+// and its pad byte, the surplus lies behind the last frame.
+void LeaveOutSurplus(const NUV_dicom::TanDicomFileObject& file, TanDICIMImageViewPixelData& frame) {
+  const auto& location = file.GetPixelDataLocation();
+  const std::uint64_t size = frame.format.FrameByteCount() / (frame.format.IsPalette() ? 3 : 1);
+  if (location && !IsCompressed(frame.syntax) && frame.fragments.front().size > size + size % 2) {
+    frame.fragments = {{location->value_position + frame.frameNumber * size, size}};
+  }
 }
 
 // An enhanced file keeps the rescale and the windows with each frame.
@@ -51,20 +62,29 @@ bool ImageSource::LoadModules() {
   Set<kImagePixel> pixels;
   if (!pixels.Load(file_) || !pixel_macro_.Assign(pixels.Front()) || !MakesAFrame(pixel_macro_)) return false;
   if (!general_image_.Load(file_) || !sop_common_.Load(file_) || !pixel_data_.Load(file_)) return false;
-  if (functional_groups_.Load(file_)) return true;
   planes_.Load(file_);
   multi_frame_.Load(file_);
-  ReadPresentationModuleSets(*presentation_modules_, file_);
-  return true;
+  ReadPresentationModuleSets(presentation_modules_, file_);
+  return LoadFrameGroups();
+}
+
+// Not through their module, which takes only CT, MR and 3D X-ray images that have every group. False when
+// they can't be read: stored values would pass for rescaled ones.
+bool ImageSource::LoadFrameGroups() {
+  using namespace NUV_dicom::tags;
+  const ndl_impl::AttributeReader data(&file_.GetContent());
+  if (!data.Has(kSharedFunctionalGroupsSequence) && !data.Has(kPerFrameFunctionalGroupsSequence)) return true;
+  frame_groups_ = ndl_impl::ReadGroupsOfFrames(data, file_, data.Integer(kNumberOfFrames).value_or(1));
+  return !frame_groups_.empty();
 }
 
 std::optional<TanDICOMImageView> ImageSource::ViewOf(std::int32_t frame) const {
-  if (frame < 0 || frame >= FrameCount() || (!functional_groups_.IsEmpty() && !GroupsOf(frame)))
-    return std::nullopt;
+  if (frame < 0 || frame >= FrameCount() || (!frame_groups_.empty() && !GroupsOf(frame))) return std::nullopt;
   TanDICOMImageView view;
   if (!view.pixelData.Set(pixel_data_.Front().At(frame), frame)) return std::nullopt;
   view.pixelData.format = pixel_macro_;
   view.pixelData.swappedWordsOffset = SwappedWordsOffset(file_);
+  LeaveOutSurplus(file_, view.pixelData);
   view.imagePlane = PlaneOf(frame);
   view.generalImage = {.present = true, .lossyCompressed = general_image_.Front().IsLossyCompressed()};
   if (!multi_frame_.IsEmpty() && frame < multi_frame_.Front().GetNumberOfFrames()) {
@@ -76,20 +96,20 @@ std::optional<TanDICOMImageView> ImageSource::ViewOf(std::int32_t frame) const {
 
 TanDICOMImageViewImagePlane ImageSource::PlaneOf(std::int32_t frame) const {
   TanDICOMImageViewImagePlane plane;
-  if (const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame)) plane.Assign(groups->ImagePlane());
   if (!planes_.IsEmpty()) plane.Assign(planes_.At(frame >= 0 && frame < planes_.Count() ? frame : 0));
+  if (const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame)) plane.Assign(groups->ImagePlane());
   return plane;
 }
 
-std::shared_ptr<const ModuleSets> ImageSource::PresentationModulesOf(std::int32_t frame) const {
+ModuleSets ImageSource::PresentationModulesOf(std::int32_t frame) const {
   const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame);
-  return groups ? std::make_shared<ModuleSets>(TablesOf(*groups)) : presentation_modules_;
+  ModuleSets sets = groups ? TablesOf(*groups) : ModuleSets();
+  sets.insert(sets.end(), presentation_modules_.begin(), presentation_modules_.end());
+  return sets;
 }
 
 const iFUNCTIONAL_GROUP_MACRO* ImageSource::GroupsOf(std::int32_t frame) const {
-  if (functional_groups_.IsEmpty()) return nullptr;
-  const auto& frames = functional_groups_.Front().PerFrame();
-  return frame >= 0 && frame < frames.Count() ? &frames.At(frame) : nullptr;
+  return frame >= 0 && frame < std::ssize(frame_groups_) ? &frame_groups_[frame] : nullptr;
 }
 
 }  // namespace ndl

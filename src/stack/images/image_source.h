@@ -4,9 +4,10 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "file/dicom_file.h"
-#include "module/image/functional_groups.h"
+#include "module/image/frame_groups.h"
 #include "module/image/general_image.h"
 #include "module/image/multi_frame.h"
 #include "module/image/sop_common.h"
@@ -29,14 +30,15 @@ class ImageSource {
   // Nothing for a frame that the file lacks.
   std::optional<TanDICOMImageView> ViewOf(std::int32_t frame) const;
   TanDICOMImageViewImagePlane PlaneOf(std::int32_t frame) const;
-  // The frames of a file share them, unless it is an enhanced one. Never null.
-  std::shared_ptr<const ModuleSets> PresentationModulesOf(std::int32_t frame) const;
+  // Those of the file, which its frames share; before them the rescale and the windows of an enhanced frame.
+  ModuleSets PresentationModulesOf(std::int32_t frame) const;
 
  private:
   template <ModuleNumber N>
   using Set = ndl_impl::TanDICOMObjectModuleSet<N>;
 
   bool LoadModules();
+  bool LoadFrameGroups();
   // Null unless the file is an enhanced one and has the frame.
   const iFUNCTIONAL_GROUP_MACRO* GroupsOf(std::int32_t frame) const;
 
@@ -45,11 +47,10 @@ class ImageSource {
   Set<ModuleNumber::kPixelData> pixel_data_;
   Set<ModuleNumber::kGeneralImage> general_image_;
   Set<ModuleNumber::kSOPCommon> sop_common_;
-  Set<ModuleNumber::kFunctionalGroups> functional_groups_;
-  // These three are left empty in an enhanced file.
   Set<ModuleNumber::kImagePlane> planes_;
   Set<ModuleNumber::kMultiFrame> multi_frame_;
-  std::shared_ptr<ModuleSets> presentation_modules_ = std::make_shared<ModuleSets>();
+  ModuleSets presentation_modules_;
+  std::vector<iFUNCTIONAL_GROUP_MACRO> frame_groups_;  // they hold over what the file says as a whole
 };
 
 }  // namespace ndl

@@ -7,6 +7,14 @@ namespace {
 
 constexpr std::int32_t kLowestSlopeLimit = 16;
 
+template <typename Set>
+Set& PutCopyInFront(const Set& set, ModuleSets& modules) {
+  const auto copy = std::make_shared<Set>(set);
+  if (copy->Count() != set.Count()) throw std::bad_alloc();
+  modules.insert(modules.begin(), copy);
+  return *copy;
+}
+
 }  // namespace
 
 std::optional<std::int32_t> SelectStartImage(const ModuleSets& modules) {
@@ -22,19 +30,17 @@ std::optional<std::int32_t> SelectStartImage(const ModuleSets& modules) {
   return std::max<std::int32_t>(mask.GetTIDOffset(), 0);
 }
 
-void LimitRescaleSlope(const ModuleSets& modules, const TanDICOMImageViewImagePixelMacro& pixels) {
-  auto* modality = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
-  if (!modality || !modality->Front().GetFormula()) return;
-  iDICOM_MODALITY_LUT& item = modality->Front();
-  const double slope = item.GetFormula()->slope;
+void LimitRescaleSlope(ModuleSets& modules, const TanDICOMImageViewImagePixelMacro& pixels) {
+  const auto* modality = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
+  const auto* stated = modality ? modality->Front().GetFormula() : nullptr;
   const std::int32_t spare_bits = pixels.IsSigned() ? 0 : pixels.bitsAllocated - pixels.bitsStored;
   const double limit = std::max(1 << spare_bits, kLowestSlopeLimit);
-  if (!(slope > limit)) return;
+  if (!stated || !(stated->slope > limit)) return;
 
-  item.SetRescale(item.GetModalityLUTType(), limit, item.GetFormula()->intercept);
-  auto* windows = FindModuleSet<ModuleNumber::kVOILUT>(modules);
-  for (std::int32_t i = 0; windows && i < windows->Count(); ++i) {
-    ReexpressWindow(windows->At(i), {slope, 0}, {limit, 0});
+  iDICOM_MODALITY_LUT& lowered = PutCopyInFront(*modality, modules).Front();
+  lowered.SetRescale(lowered.GetModalityLUTType(), limit, stated->intercept);
+  if (const auto* windows = FindModuleSet<ModuleNumber::kVOILUT>(modules)) {
+    ReexpressWindows(PutCopyInFront(*windows, modules), *stated, {limit, stated->intercept});
   }
 }
 

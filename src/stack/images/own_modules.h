@@ -13,7 +13,7 @@ namespace ndl {
 std::optional<std::int32_t> SelectStartImage(const ModuleSets& modules);
 
 // Rescaled values must fit the samples: a steeper slope is lowered to what the spare bits allow, but not
-// below 16, and the windows follow. A second call touches nothing: other images may be using them by then.
-void LimitRescaleSlope(const ModuleSets& modules, const TanDICOMImageViewImagePixelMacro& pixels);
+// below 16, and the windows follow. Other images may share the sets, so changed copies are put before them.
+void LimitRescaleSlope(ModuleSets& modules, const TanDICOMImageViewImagePixelMacro& pixels);
 
 }  // namespace ndl

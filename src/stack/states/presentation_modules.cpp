@@ -42,9 +42,7 @@ void ApplyFixedRescale(ModuleSets& sets) {
   if (!modality.GetFormula()) return;
   const RescaleFormula stated = modality.GetFormula()->slope == 0 ? identity : *modality.GetFormula();
   modality.SetRescale(modality.GetModalityLUTType(), fixed.slope, fixed.intercept);
-  auto* windows = FindModuleSet<kVOILUT>(sets);
-  for (std::int32_t i = 0; windows && i < windows->Count(); ++i)
-    ReexpressWindow(windows->At(i), stated, fixed);
+  if (auto* windows = FindModuleSet<kVOILUT>(sets)) ReexpressWindows(*windows, stated, fixed);
 }
 
 }  // namespace
@@ -58,13 +56,17 @@ bool ReadPresentationModuleSets(ModuleSets& sets, const TanDicomFileObject& file
   return !read.empty();
 }
 
-void ReexpressWindow(iDICOM_VOI_LUT& window, const RescaleFormula& from, const RescaleFormula& to) {
-  const auto* old = window.GetFormula();
-  if (!old) return;
-  const double center = (old->center - from.intercept) / from.slope * to.slope + to.intercept;
-  const double width = old->width / from.slope * to.slope;
-  old->sigmoid_bits ? window.SetSigmoidWindow(*old->sigmoid_bits, center, width)
-                    : window.SetLinearWindow(center, width);
+void ReexpressWindows(DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>& windows, const RescaleFormula& from,
+                      const RescaleFormula& to) {
+  for (std::int32_t i = 0; i < windows.Count(); ++i) {
+    iDICOM_VOI_LUT& window = windows.At(i);
+    const auto* old = window.GetFormula();
+    if (!old) continue;
+    const double center = (old->center - from.intercept) / from.slope * to.slope + to.intercept;
+    const double width = old->width / from.slope * to.slope;
+    old->sigmoid_bits ? window.SetSigmoidWindow(*old->sigmoid_bits, center, width)
+                      : window.SetLinearWindow(center, width);
+  }
 }
 
 std::vector<ModuleSets> ReadPresentationStates(std::span<const std::string> file_names) {

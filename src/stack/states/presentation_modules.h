@@ -1,6 +1,7 @@
 // The module sets that say how an image is to be shown, from its own file or from a presentation-state file.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <string>
 #include <vector>
@@ -12,7 +13,8 @@
 
 namespace ndl {
 
-using ModuleSets = std::vector<ntl::auto_ptr<iDICOM_OBJECT_MODULE_SET_GENERAL>>;
+// The frames of a file share its sets. Of several sets of one module, the first counts.
+using ModuleSets = std::vector<std::shared_ptr<iDICOM_OBJECT_MODULE_SET_GENERAL>>;
 
 // The first set of that module that has items; null when there is none.
 template <ModuleNumber N>
@@ -29,10 +31,10 @@ ndl_impl::TanDICOMObjectModuleSet<N>* FindModuleSet(const ModuleSets& sets) {
 // camera models get the rescale that holds for them, whatever they say, and their windows follow.
 bool ReadPresentationModuleSets(ModuleSets& sets, const NUV_dicom::TanDicomFileObject& file);
 
-// Makes a window that is meant for the values of `from` show the same stored values after `to`. It loses its
-// explanation. A table stays as it is. The slope of `from` isn't 0.
-void ReexpressWindow(iDICOM_VOI_LUT& window, const ndl_impl::RescaleFormula& from,
-                     const ndl_impl::RescaleFormula& to);
+// Makes windows that are meant for the values of `from` show the same stored values after `to`. They lose
+// their explanations. Tables stay as they are. The slope of `from` isn't 0.
+void ReexpressWindows(DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>& windows,
+                      const ndl_impl::RescaleFormula& from, const ndl_impl::RescaleFormula& to);
 
 // The sets of each file: identification, relationship and at least one presentation module. A file that
 // can't be read or lacks one of these is left out, and one that is named twice is read once.
