@@ -47,13 +47,6 @@ class Program(ViewerTest):
         for words in names, keys:
             self.assertEqual([word for word in words if words.count(word) > 1], [])
 
-    def installed(self, without=()):
-        """A copy of the program, which looks for everything beside itself."""
-        for path in [*PROGRAMS.glob("*.so"), PROGRAMS / "DICOM_STANDARD_DDE"]:
-            if path.name not in without:
-                (self.folder / path.name).symlink_to(path)
-        return shutil.copy(VIEWER, self.folder)
-
     def test_without_its_pixel_component_the_engine_refuses_to_load(self):
         result = run(self.installed(without=["DynamicOpsProvider.so"]), "--do", "next", sample("CT_small.dcm"), timeout=100)
         self.assertEqual(result.returncode, 1)

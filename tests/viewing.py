@@ -10,6 +10,7 @@
 import enum
 import os
 import re
+import shutil
 import subprocess
 import tempfile
 from pathlib import Path
@@ -199,6 +200,13 @@ class ViewerTest(ProbeTest):
         view = View(files, **options)
         self.addCleanup(view.close)
         return view
+
+    def installed(self, without=()):
+        """A copy of the program, which looks for everything beside itself."""
+        for path in [*PROGRAMS.glob("*.so"), PROGRAMS / "DICOM_STANDARD_DDE"]:
+            if path.name not in without:
+                (self.folder / path.name).symlink_to(path)
+        return shutil.copy(VIEWER, self.folder)
 
     def save(self, *data_sets):
         """Writes pydicom's data sets into the test's folder, and answers their paths."""

@@ -1,0 +1,310 @@
+"""MPR mode, held against reslices by numpy. Vectors are (x, y, z) of the volume: along a row, down, and up the views."""
+import dataclasses
+import itertools
+import struct
+import unittest
+
+import numpy
+import pydicom
+
+import presentation_states as states
+from measuring_test import MeasuringTest
+from phantom import Phantom
+from probing import sample
+from viewing import Command, Notice, Record, ViewerTest, bounds, cells, edge_letters, windowed, words
+
+# A cube of 45 mm. At this zoom every voxel is an odd number of pixels wide and high, and so has one at its middle.
+PHANTOM = Phantom(size=(75, 25, 15), spacing=(0.6, 1.8, 3))
+COUNTS, SPACINGS = numpy.array(PHANTOM.size), numpy.array(PHANTOM.spacing)
+CELL, SIZE, PIXELS_A_COLUMN, WINDOW = 300, (603, 603), 3, (500, 3060)
+X, Y, Z = numpy.eye(3)
+RIGHT, DOWN, NORMAL = (X, X, Y), (Y, -Z, -Z), (2, 1, 0)  # by view
+OBLIQUE = 3
+PROJECTIONS = {"middle": lambda slab, axis: slab.take(slab.shape[axis] // 2, axis), "minimum": numpy.min,
+               "mean": numpy.mean, "maximum": numpy.max}
+
+
+def at(view, right=0, down=0):
+    """A point of the window, counted from the middle of a cell of the grid."""
+    return "%d %d" % (151 + 301 * (view % 2) + right, 151 + 301 * (view // 2) + down)
+
+
+def side(direction):
+    axis = abs(direction).argmax()
+    return ("RL", "AP", "FH")[axis][int(direction[axis] > 0)]
+
+
+def red(picture):
+    return (picture == (255, 0, 0)).all(axis=2)
+
+
+def pixel_size(view):
+    """In mm, the same in both directions: a sphere is round."""
+    return SPACINGS @ RIGHT[view] / PIXELS_A_COLUMN
+
+
+def samples(cell, view, counts):
+    """The grey at the middle of each sample of a plane, and -1 where a line, a text or the cell's edge is."""
+    greys = numpy.where(cell.ptp(axis=2) == 0, cell[..., 1], -1)
+    places = []
+    for direction, count in zip((DOWN[view], RIGHT[view]), counts):
+        pitch = round(SPACINGS @ abs(direction) / pixel_size(view))
+        places.append(CELL // 2 - count * pitch // 2 + pitch // 2 + pitch * numpy.arange(count))
+    clear = numpy.outer(*(abs(along - CELL // 2) < 114 for along in places))
+    return numpy.where(clear, greys[numpy.ix_(*(along.clip(0, CELL - 1) for along in places))], -1)
+
+
+def reslice(volume, view, first, count=1, mode="middle"):
+    slab = volume.take(range(first, first + count), NORMAL[view])
+    plane = PROJECTIONS[mode](slab, NORMAL[view]).T
+    return windowed(plane if view == 0 else plane[::-1], *WINDOW)
+
+
+def interpolate(volume, places):
+    low = numpy.floor(places).astype(int).clip(0, COUNTS - 2)
+    return sum(volume[tuple(numpy.moveaxis(low + corner, -1, 0))] * (1 - abs(places - low - corner)).prod(axis=-1)
+               for corner in itertools.product((0, 1), repeat=3))
+
+
+class MprTest(ViewerTest):
+    def enter(self, phantom=PHANTOM, paths=None, **options):
+        """Also sets `volume`, by x, y and z, for the side that the viewer says is up."""
+        view = self.view(paths or phantom.write(self.folder), size=SIZE, **options)
+        view.entering = view.do("zoom 6", "window %d %d" % WINDOW, "mpr on")
+        self.up = phantom.axes()[2]
+        self.volume = phantom.values().T
+        if edge_letters(cells(view.greys(), 2, 2)[1])[1] != side(self.up):
+            self.up, self.volume = -self.up, self.volume[..., ::-1]
+        return view
+
+    def shows(self, cell, view, wanted, tolerance=1):
+        seen = samples(cell, view, wanted.shape)
+        compared = (seen >= 0) & (wanted >= 0)
+        return compared.mean() > 0.25 and (abs(seen - wanted)[compared] <= tolerance).all()
+
+    def shows_voxel(self, picture, voxel):
+        return all(self.shows(cell, n, reslice(self.volume, n, voxel[NORMAL[n]]))
+                   for n, cell in enumerate(cells(picture, 2, 2)[:OBLIQUE]))
+
+    def assertShowsVoxel(self, view, *voxel):
+        self.assertTrue(self.shows_voxel(view.picture(), voxel or COUNTS // 2))
+
+
+class Planes(MprTest):
+    def test_letters_and_planes_tell_the_truth_however_the_stack_was_acquired(self):
+        for orientation, reverse in itertools.product(("axial", "coronal", "sagittal"), (False, True)):
+            with self.subTest(orientation=orientation, reverse=reverse):
+                phantom = dataclasses.replace(PHANTOM, orientation=orientation, reverse=reverse)
+                view = self.enter(phantom)
+                axes = numpy.array([*phantom.axes()[:2], self.up])
+                for n, cell in enumerate(cells(view.greys(), 2, 2)[:OBLIQUE]):
+                    edges = (-RIGHT[n], -DOWN[n], RIGHT[n], DOWN[n])
+                    self.assertEqual(edge_letters(cell), "".join(side(edge @ axes) for edge in edges))
+                    self.assertNotEqual(edge_letters(cell)[1], "F")
+                view.do("mpr-tool point", "click " + at(0, 45, -27), "click " + at(1, 45, -30))
+                self.assertShowsVoxel(view, 37 + 15, 12 - 3, 7 + 2)
+
+                view.post(Command.MPR_SHOW_SAGITTAL)
+                self.assertEqual(set(edge_letters(view.greys()[1:-1, 1:451])), set("APHF"))
+                view.close()
+
+    def test_a_slab_shows_what_its_lines_enclose_in_every_mode(self):
+        view = self.enter()
+        for n in range(OBLIQUE):
+            axis = NORMAL[n]
+            first, count = COUNTS[axis] // 2 + 3 - 2, 5
+            view.do("mpr-tool position", f"drag {at(n)} {at(n, 0, -6)}", "mpr-tool thickness", f"drag {at(n)} {at(n, 0, -4)}")
+            for mode in PROJECTIONS:
+                with self.subTest(view=n, mode=mode):
+                    view.do("slab " + mode)
+                    grid = cells(view.picture(), 2, 2)
+                    for cell in grid[n], grid[OBLIQUE]:
+                        self.assertTrue(self.shows(cell, n, reslice(self.volume, n, first, count, mode)))
+            for other in {0, 1, 2} - {n}:
+                level = DOWN[other][axis] != 0
+                borders = (numpy.array([first, first + count]) - COUNTS[axis] / 2) * SPACINGS[axis] / pixel_size(other)
+                wanted = sorted(CELL / 2 + borders * (DOWN[other] + RIGHT[other])[axis])
+                lines = numpy.flatnonzero(red(grid[other]).mean(axis=int(level)) > 0.5)
+                numpy.testing.assert_allclose(lines, wanted, atol=1.5)
+
+    def test_the_oblique_view_follows_a_dragged_line_about_every_axis(self):
+        view = self.enter()
+        view.do("mpr-tool position")
+        cosine, sine = 0.8, -0.6
+        for base, turned in itertools.permutations(range(OBLIQUE), 2):
+            with self.subTest(base=base, turned=turned):
+                view.do("reset", "click " + at(turned, 60, 60), "click " + at(base, 60, 60))
+                level = DOWN[turned][NORMAL[base]] != 0
+                end = -1 if base < turned else 1
+                grip, goal = numpy.array([(100, 0), (80, -60)] if level else [(0, 100), (60, 80)]) * end
+                pivot, hit = view.do("hover " + at(turned, *grip)).last(Notice.MPR_HOVER)
+                self.assertTrue(hit)
+                view.do(f"drag {at(turned, *grip)} {pivot % 65536 + goal[0]} {pivot // 65536 + goal[1]}")
+
+                r, d = RIGHT[turned], DOWN[turned]
+                turn = numpy.eye(3) + numpy.outer((cosine - 1) * r + sine * d, r) + numpy.outer((cosine - 1) * d - sine * r, d)
+                steps = []
+                for direction in DOWN[base], RIGHT[base]:
+                    spacing = SPACINGS @ abs(direction)
+                    count = COUNTS @ abs(direction) if direction[NORMAL[turned]] else numpy.hypot(45, 45) // spacing
+                    steps.append(numpy.outer(numpy.arange(count) - (count - 1) / 2, turn @ direction * spacing))
+                places = (steps[0][:, None] + steps[1]) / SPACINGS + (COUNTS - 1) / 2
+                inside = ((places > 0.01) & (places < COUNTS - 1.01)).all(axis=2)
+                wanted = numpy.where(inside, windowed(interpolate(self.volume, places), *WINDOW), -1)
+                self.assertTrue(self.shows(cells(view.picture(), 2, 2)[OBLIQUE], base, wanted, tolerance=2))
+
+    def test_the_wheel_stops_at_the_end_and_a_reset_goes_back(self):
+        view = self.enter()
+        before = view.picture()
+        self.assertEqual(view.do("wheel -16").all(Notice.MPR_SLAB_AT_END), [(0, 1)] * 2)
+        self.assertShowsVoxel(view, 37, 12, 14)
+        view.do("tool pan", f"drag {at(0)} {at(0, 20, 9)}", "wheel 2 ctrl", "window 0 100", "invert on")
+        self.assertEqual(view.do("reset").last(Notice.WINDOW), (WINDOW[1] * 10000, WINDOW[0] * 10000))
+        self.assertSamePicture(view.picture(), before)
+        view.do("next")
+        self.assertShowsVoxel(view, 37, 12, 6)
+
+    def test_a_pick_in_the_navigation_view_goes_to_the_brightest_voxel(self):
+        for reverse in False, True:
+            view = self.enter(dataclasses.replace(PHANTOM, reverse=reverse))
+            bead = numpy.argwhere(self.volume == self.volume.max())
+            for angle in 0, 120, 270:
+                with self.subTest(reverse=reverse, angle=angle):
+                    view.do("reset", f"navigation angle {angle}")
+                    greys = view.picture("navigation picture")[..., 1]
+                    down, right = numpy.argwhere(greys >= greys.max() - 1).mean(axis=0).astype(int)
+                    view.do(f"navigation pick {right} {down}")
+                    picture = view.picture()
+                    self.assertTrue(any(self.shows_voxel(picture, voxel) for voxel in bead))
+                    self.assertTrue(red(view.picture("navigation picture")).any())
+            view.do("wheel 1")
+            self.assertFalse(red(view.picture("navigation picture")).any())
+
+    def test_a_slice_that_failed_is_left_out(self):
+        paths = PHANTOM.write(self.folder)
+        paths[9].write_bytes(paths[9].read_bytes()[:-300])
+        view = self.enter(paths=paths)
+        self.volume[..., 9] = self.volume.min()
+        self.assertShowsVoxel(view)
+
+    def test_all_slices_take_the_rescale_of_the_chosen_state(self):
+        paths = PHANTOM.write(self.folder)
+        state = states.new_state([pydicom.dcmread(path) for path in paths])
+        state.update(states.item(RescaleSlope=1, RescaleIntercept=-724, RescaleType="HU"))
+        view = self.enter(paths=paths, states=self.save(state))
+        self.volume += 300
+        self.assertShowsVoxel(view)
+        view.do("state 0", "window %d %d" % WINDOW, "zoom 6", "mpr on")
+        self.volume -= 300
+        self.assertShowsVoxel(view)
+
+
+class Lengths(MprTest, MeasuringTest):
+    def test_a_length_in_the_coronal_view_is_the_true_one(self):
+        view = self.enter()
+        view.do("measure length", f"drag {at(1, -100, 80)} {at(1, -10, -40)}")
+        self.assertShows(view, "30.00 mm", at=at(1))
+
+
+class Modes(MprTest):
+    def test_entering_takes_the_window_and_tells_the_range_of_values(self):
+        view = self.enter()
+        self.assertEqual(view.entering.all(Notice.MPR_VALUE_RANGE), [(2000, -1000)])
+        self.assertEqual(view.post(Command.MPR_WINDOW, 1, words(400, -40)).all(Notice.MPR_WINDOW), [(-40, 400)])
+        self.assertEqual(view.post(Command.MPR_WINDOW, 0, words(400, -40)).all(Notice.MPR_WINDOW), [])
+        self.assertEqual(view.post(Command.MPR_RENEW).last(Notice.WINDOW), (3000_0000, 500_0000))
+
+    def test_commands_choose_their_mode(self):
+        view = self.view(PHANTOM.write(self.folder))
+        for command, lparam, mpr in [
+                (Command.MPR_SHOW_ALL, 0, 0), (Command.MPR_SLAB_MEAN, 0, 1), (Command.SHOW_IMAGE, 3, 1),
+                (Command.CANCEL_JOB, 0, 1), (Command.SEND_PLANES, 0, 1), (Command.REDRAW, 0, 1), (Command.BARRIER, 0, 0),
+                (Command.SET_MOUSE_TOOL, 10, 1), (Command.SET_MOUSE_TOOL, 17, 1), (Command.SET_MOUSE_TOOL, 2, 0),
+                (Command.MPR_INVERT, 0, 1), (Command.ATTACH, "window", 0), (Command.MPR_MODE, 1, 1), (Command.MPR_MODE, 0, 0)]:
+            view.post(command, 0, lparam)
+            self.assertEqual(view.status()["mpr"], mpr, command.name)
+
+    def test_leaving_brings_the_grid_back_with_the_window_of_the_planes(self):
+        paths = PHANTOM.write(self.folder)
+        view, twin = (self.view(paths, size=SIZE) for _ in range(2))
+        for each in view, twin:
+            each.do("grid 3 2", "image 5", "zoom 1.5")
+        view.do("mpr on", "window 40 400", "double-click " + at(1), "resize 500 400")
+        self.assertEqual(view.do("mpr off").last(Notice.WINDOW), (400_0000, 40_0000))
+        twin.do("window 40 400", "grid 1 1", "resize 500 400", "grid 3 2")
+        self.assertEqual(view.status(), twin.status())
+        self.assertSamePicture(view.picture(), twin.picture())
+
+    def test_without_synchronising_each_mode_keeps_its_window(self):
+        (self.folder / "viewer.INI").write_text("[MPR]\nSynchronize=0\nUseWindowLevelMinMax=1\n")
+        view = self.view(PHANTOM.write(self.folder), program=self.installed())
+        view.do("window 40 400", "mpr on")
+        self.assertEqual(view.do("window -900 1000").last(Notice.WINDOW), (600_0000, -700_0000))
+        self.assertEqual(view.do("mpr off").last(Notice.WINDOW), (400_0000, 40_0000))
+        self.assertEqual(view.do("mpr on").last(Notice.WINDOW), (600_0000, -700_0000))
+
+    def test_fitted_views_go_on_filling_their_cells(self):
+        view = self.view(Phantom(size=(90, 90, 45), spacing=(1, 1, 2)).write(self.folder), size=(403, 403))
+        view.do("mpr on", "window -1000 100")
+        for step, border, height in [("plane all", 201, 200), ("double-click 300 100", 301, 300), ("resize 803 403", 601, 401)]:
+            view.do(step)
+            air = view.greys()[1:height + 1, 1:border] == windowed(numpy.array(-1000), -1000, 100)
+            left, top, right, bottom = bounds(air)
+            self.assertAlmostEqual(right - left, height, delta=5, msg=step)
+
+    def test_what_is_no_volume_is_not_offered_and_does_no_harm(self):
+        gap = PHANTOM.write(self.folder)
+        del gap[9]
+        for files in gap, gap[:2], [sample("SC_rgb_rle.dcm")]:
+            view = self.view(files)
+            self.assertEqual(view.opening.last(Notice.MPR_ALLOWED), (0, 0))
+            view.do("zoom 1", "window 100 200")
+            before = view.picture()
+            view.do(*(f"post {int(command)} 0 window" for command in (Command.MPR_SLAB_MEAN, Command.MPR_POINT_TOOL)),
+                    "click 60 60", "wheel 1", "mpr off")
+            self.assertSamePicture(view.picture(), before)
+
+    def test_a_flood_of_mode_changes_and_a_close_during_the_navigation_pass(self):
+        view = self.enter()
+        view.do(" and ".join(["mpr off and mpr on and wheel 1 and wheel -1 and plane coronal and plane all"] * 10))
+        self.assertShowsVoxel(view)
+        view.close("navigation and mpr off and quit\n")
+
+
+class Partners(MprTest):
+    CENTRE = PHANTOM.position(0, 0, 0) + 22.5
+
+    def test_the_geometry_is_told(self):
+        view = self.view(dataclasses.replace(PHANTOM, orientation="sagittal").write(self.folder))
+        self.assertEqual(view.post(Command.SEND_SPACINGS, 0, "window").all(Notice.STACK_AXIS), [(ord("X"), 30000)])
+        self.assertEqual(struct.unpack("<3d8s", view.record(Record.SPACINGS)), (0.6, 1.8, 3, b"ZYX\0\0\0\0\0"))
+        view = self.enter()
+        view.post(Command.SEND_VOLUME_BOX, 0, "window")
+        numpy.testing.assert_allclose(struct.unpack("<6d", view.record(Record.VOLUME_BOX)), [*self.CENTRE, 45, 45, 45])
+        told = view.post(Command.SET_PARTNER, "window", 0)
+        for notice, centre in zip((Notice.PARTNER_AXIS_X, Notice.PARTNER_AXIS_Y, Notice.PARTNER_AXIS_Z), self.CENTRE):
+            numpy.testing.assert_allclose(told.last(notice), (450000, centre * 10000), atol=1)
+
+    def test_a_longer_partner_adds_blank_slices_once_and_its_points_find_their_place(self):
+        view = self.enter()
+        box = struct.pack("<6d", *self.CENTRE - (0, 0, 6.5), 45, 45, 58)
+        for _ in range(2):
+            self.assertEqual(view.hand(Record.VOLUME_BOX, box).answer, 1)
+        view.post(Command.PARTNER_AXIS_X, 450000, round((self.CENTRE[0] + 6) * 10000))
+        view.hand(Record.TRIANGULATION_POINT, struct.pack("<3d", *self.CENTRE + (6 + 9, -5.4, 6)))
+        self.volume = numpy.pad(self.volume, ((0, 0), (0, 0), (4, 0)), constant_values=-1000)
+        self.assertShowsVoxel(view, 37 + 15, 12 - 3, 4 + 7 + 2)
+
+    def test_nonsense_changes_nothing(self):
+        view = self.enter()
+        for kind, size in (Record.VOLUME_BOX, 48), (Record.SPACINGS, 24), (Record.TRIANGULATION_POINT, 24), (Record.MPR_HOVER, 8):
+            self.assertEqual(view.hand(kind, bytes(size - 1)).answer, 0)
+        for number in numpy.nan, numpy.inf, -1e9:
+            view.hand(Record.TRIANGULATION_POINT, struct.pack("<3d", *[number] * 3))
+            view.hand(Record.VOLUME_BOX, struct.pack("<6d", 0, 0, 0, 45, 45, number))
+        view.post(Command.TRIANGULATION_POINT, 0, 1234)
+        self.assertShowsVoxel(view)
+
+
+if __name__ == "__main__":
+    unittest.main()
