@@ -207,12 +207,22 @@ void Flood(TestHost& host) {
   while (host.engine->GetSharedValue1() == 1) PumpMessages(1ms);
 }
 
+void BeginProjecting(TestHost& host) {
+  host.AwaitAllImages();
+  host.Post(Command::kOpenNavigation, 0, host.window.handle());
+  host.Post(Command::kMprMode, 0, 1);
+  while (!host.engine->IsMPRMode()) PumpMessages(1ms);
+}
+
 TEST_F(EngineLibrary, ClosesAtOnceWhateverItIsDoing) {
   const std::pair<const char*, void (*)(TestHost&)> cases[] = {
       {"loading", [](TestHost&) {}},
       {"attaching", [](TestHost& host) { host.Attach(); }},
       {"loading is held", [](TestHost& host) { host.Post(Command::kHoldLoading), host.Attach(); }},
       {"flooded", Flood},
+      {"entering MPR",
+       [](TestHost& host) { host.Post(Command::kHoldLoading), host.Post(Command::kMprMode, 0, 1); }},
+      {"projecting", BeginProjecting},
   };
   for (const auto& [name, begin] : cases) {
     SCOPED_TRACE(name);

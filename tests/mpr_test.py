@@ -250,7 +250,7 @@ class Modes(MprTest):
             view.do(step)
             air = view.greys()[1:height + 1, 1:border] == windowed(numpy.array(-1000), -1000, 100)
             left, top, right, bottom = bounds(air)
-            self.assertAlmostEqual(right - left, height, delta=5, msg=step)
+            self.assertAlmostEqual(right - left, height, delta=0.03 * height, msg=step)
 
     def test_what_is_no_volume_is_not_offered_and_does_no_harm(self):
         gap = PHANTOM.write(self.folder)

@@ -6,7 +6,7 @@ import pydicom
 
 import presentation_states as states
 from probing import run, sample
-from viewing import PROGRAMS, VIEWER, Notice, ViewerTest, indexes, numbered_series, viewer
+from viewing import Notice, ViewerTest, indexes, numbered_series, viewer
 
 
 class Program(ViewerTest):

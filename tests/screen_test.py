@@ -68,6 +68,23 @@ class Screen(ViewerTest):
         self.xdotool("key q")
         self.assertEqual(program.wait(PATIENCE), 0)
 
+    def test_mpr_and_its_navigation_window(self):
+        self.open(self.folder.name, VIEWER, "--size", "400x300", self.folder)
+        twin = self.view(self.paths, size=(400, 300))
+        self.assertComesToShow(twin.picture())
+        for hand, steps in [("key m", ["mpr on"]), ("click 5", ["wheel 1"]), ("key C", ["plane coronal"])]:
+            self.xdotool(hand)
+            twin.do(*steps)
+            self.assertComesToShow(twin.picture())
+
+        self.xdotool("key n")
+        views, self.window = self.window, self.xdotool("search --sync --onlyvisible --name navigation")
+        self.xdotool(f"windowmove --sync {self.window} 450 450 mousemove --window {self.window} 200 200 click 5 click 1")
+        twin.do("navigation next", "navigation pick 200 200")
+        self.assertComesToShow(twin.picture("navigation picture"))
+        self.window = views
+        self.assertComesToShow(twin.picture())
+
     def test_the_small_host_of_the_guide_shows_and_pages(self):
         program = self.open("Small.host", PROGRAMS / "small_host", *self.paths)
         twin = self.view(self.paths, size=(800, 800))

@@ -89,10 +89,9 @@ enum class Command : std::uint32_t {
   kMprZoomTool = 32847,
   kMprWindowTool = 32848,
   kMprPointTool = 32900,
-  kMprPartnerHover =
-      32849,           // (mouse x|y or 0, pivot x|y): the next drag turns the line, as the partner's does
-  kMprInvert = 32899,  // (0, on)
-  kMprFit = 32902,     // the views fill their cells, unless a partner with other spacings sets the zoom
+  kMprPartnerHover = 32849,  // (mouse x|y or 0, pivot x|y): the next drag turns the line there
+  kMprInvert = 32899,        // (0, on)
+  kMprFit = 32902,           // the views fill their cells, unless a partner has other spacings
 
   // Measuring.
   kSetMeasurementType = 32850,   // (0, MeasurementType)

@@ -50,11 +50,10 @@ enum class Notice : std::uint32_t {
   kVoiSelected = 32865,    // (1 while it is in use, VOI)
 
   // MPR mode.
-  kMprValueRange =
-      32901,              // (largest, smallest value), to the window of the first slab command since entering
-  kMprWindow = 32848,     // (centre, width), to that window too
-  kMprHover = 32849,      // (x|y of the line's pivot or 0, 1 while the mouse is over a line)
-  kMprSlabAtEnd = 32945,  // (0, 1 or -1): the wheel can move the slab no further that way
+  kMprValueRange = 32901,  // (largest, smallest value), to the first window that a slab command names
+  kMprWindow = 32848,      // (centre, width), to that window too
+  kMprHover = 32849,       // (x|y of the line's pivot or 0, 1 while the mouse is over a line)
+  kMprSlabAtEnd = 32945,   // (0, 1 or -1): the wheel can move the slab no further that way
 
   // For a partner: pass each on as the `Command` of that name.
   kPartnerAxisX = 32879,  // (fixed extent, fixed centre) of the volume, in mm

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "listener/mpr/matching_states.h"
+#include "stack/instance_stack.h"
 
 namespace NUV_image {
 namespace {
@@ -45,6 +46,15 @@ std::optional<bool> WantsMpr(const Input& input) {
   }
 }
 
+// False when the viewer closes first.
+bool AwaitAllImages(ndl::TanDICOMInstanceStack& image_set) {
+  for (std::int32_t index = 0; index < image_set.GetImageCount(); ++index) {
+    if (platform::PeekMessage(platform::WM_QUIT)) return false;
+    image_set.WaitWhileQueued(index);
+  }
+  return true;
+}
+
 }  // namespace
 
 void ViewModes::Select(const Input& input) {
@@ -58,6 +68,10 @@ void ViewModes::Dispatch(const Input& input) {
 
 void ViewModes::EnterMpr() {
   is_mpr_ = true;
+  if (!AwaitAllImages(*engine_.images().GetImageSet())) {
+    is_mpr_ = false;
+    return;
+  }
   image_view_.CancelDrag();
   TgbMouseHandler& images = image_view_.mouse();
   images.Reload();

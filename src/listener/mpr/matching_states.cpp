@@ -12,7 +12,6 @@ using State = ndl::TanStackViewPresentationState;
 bool Rescales(const State& state) { return !state.LookupTables.ModalityLUT.IsEmpty(); }
 
 void Match(const TgbImageInstance& image, const std::string& label) {
-  image.GetImageStack().WaitWhileQueued(image.GetImageIndex());
   const CurrentState current = image.GetState();
   if (!current) return;
   ndl::TanStackViewPresentationStateSet& states = ndl::SortPresentationStates(current.image());
