@@ -49,14 +49,16 @@ class Lens(ViewerTest):
                     view.do("reset", "zoom 2", "pan 30 -14", *["turn right"] * turns, *more)
                     self.assertMagnifies(view)
 
-    def test_shows_colour_palettes_and_subtraction_as_the_image_does(self):
+    def test_shows_colour_palettes_subtraction_and_tables_as_the_image_does(self):
         frames = Phantom(size=(96, 80, 2), spacing=(1, 1, 8)).values() + 1024
         subtracted = pydicom.dcmread(self.paths[0])
         subtracted.update(dict(NumberOfFrames=2, PixelData=frames.astype("<i2").tobytes()))
         states.add_mask(subtracted, "AVG_SUB", MaskFrameNumbers=[1])
+        tabled = pydicom.dcmread(self.paths[4])
+        tabled.PresentationLUTSequence = [states.table(range(4080, -1, -16), 12)]
         for files, steps in [(sample("SC_rgb_rle.dcm"), []), (self.paths, ["colours on"]),
-                             (self.save(subtracted), ["next"])]:
-            with self.subTest(steps):
+                             (self.save(subtracted), ["next"]), (self.save(tabled), [])]:
+            with self.subTest(files=files, steps=steps):
                 view = self.view(files, size=SIZE)
                 view.do("texts off", "zoom 2", *steps)
                 self.assertGreater(glass(view.picture(), 170, 220).std(), 10)

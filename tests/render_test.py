@@ -133,6 +133,17 @@ class Images(RenderTest):
         states.add_overlay(image, 0x6002, states.plane((20, 20), (0, 0, 20, 14)), origin=(-3, 55))
         self.check(self.saved(image), "draw,overlays", "+Wi", 1, "+O", 0, "+Omr")
 
+    def test_no_line_of_an_overlay_gets_lost_in_a_small_cell(self):
+        places = numpy.arange(20, 500, 41)
+        image = mr(Rows=512, Columns=512, PixelData=bytes(2 * 512 * 512), WindowWidth=100)
+        states.add_overlay(image, 0x6000, states.plane((512, 512), *[(x, 60, 1, 400) for x in places],
+                                                       *[(60, y, 400, 1) for y in places]))
+        for side in 400, 128, 70:
+            lit = self.render((side, side), "draw,overlays", self.saved(image))[..., 0] > 0
+            for lines in lit.mean(axis=0) > 0.7, lit.mean(axis=1) > 0.7:
+                edges = numpy.flatnonzero(numpy.diff(lines)) + 1
+                numpy.testing.assert_allclose(edges.reshape(-1, 2).mean(axis=1), (places + 0.5) * side / 512, atol=0.9)
+
     def test_a_region_is_outlined_or_all_around_it_blacked_out(self):
         image = mr()
         states.add_overlay(image, 0x6000, states.plane((64, 64), (10, 20, 30, 15)), "R")
@@ -157,6 +168,26 @@ class States(RenderTest):
                     states.add_bitmap_shutter(state, 0x6000, grey=0x8000)
                 ours = self.render_state((64, 64), "draw", state, image)
                 self.assertLooksLike(ours, self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image)))
+
+    def test_a_presentation_table_follows_the_window(self):
+        bent = lambda count, bits: [round((n / (count - 1)) ** 2 * (2**bits - 1)) for n in range(count)]
+        window = {"WindowCenter": 900, "WindowWidth": 1000}
+        for name, photometric, voi, table in [
+            ("few entries", "MONOCHROME2", window, states.table(bent(256, 12), 12)),
+            ("many entries, falling", "MONOCHROME2", window, states.table(bent(4096, 16)[::-1], 16)),
+            ("it alone says what is dark", "MONOCHROME1", window, states.table(bent(256, 10)[::-1], 10)),
+            ("after a VOI table", "MONOCHROME2", {"VOILUTSequence": [states.table(curve(2000, 8), 8, first=130)]},
+             states.table(bent(256, 12), 12)),
+        ]:
+            with self.subTest(name):
+                image = mr(PhotometricInterpretation=photometric, **UNSIGNED)
+                state = states.new_state([image])
+                del state.PresentationLUTShape
+                state.PresentationLUTSequence = [table]
+                states.add_voi(state, **voi)
+                ours = self.render_state((64, 64), "draw", state, image)
+                theirs = self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image))
+                self.assertLooksLike(ours, theirs, 3)  # the steep end doubles what the two round differently
 
     def test_a_bitmap_shutter_names_its_plane_by_group(self):
         image = mr(PixelData=bytes(2 * 64 * 64), WindowCenter=600, WindowWidth=100)

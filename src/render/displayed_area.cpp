@@ -34,7 +34,7 @@ ViewOrientation ReadSpatialTransformation(const ndl::iSPATIAL_TRANSFORMATION& it
 void ReadDisplayedArea(const ndl::iDISPLAYED_AREA& item, const TgbImageInstanceModule& module,
                        ViewSettings& view) {
   if (!RectOf(item).IsEmpty()) view.displayed_area = RectOf(item);
-  if (item.GetMagnification() != 0) view.zoom = item.GetMagnification();
+  if (item.GetMagnification() > 0) view.zoom = item.GetMagnification();
   if (item.GetAspectRatio() > 0) view.aspect = item.GetAspectRatio();
   view.fits_cell = item.GetPresentationSizeMode() == ndl::PresentationSizeMode::kScaleToFit;
 

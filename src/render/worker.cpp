@@ -19,7 +19,8 @@ class Batch final : public platform::MessageObject {
         platform::ThreadId notify)
       : request_(std::move(request)), targets_(targets.begin(), targets.end()), notify_(notify) {}
   ~Batch() override {
-    platform::PostToThread(notify_, WorkerMessage::kDone, succeeded_<targets_.size(), succeeded_> 0);
+    const bool any_failed = succeeded_ < targets_.size(), any_succeeded = succeeded_ != 0;
+    platform::PostToThread(notify_, WorkerMessage::kDone, any_failed, any_succeeded);
   }
 
   void Run(std::unique_ptr<iIMAGE_OPERATION>& operation, const TgbComDynamicOperationsClient& client) {

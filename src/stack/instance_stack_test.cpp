@@ -117,11 +117,11 @@ TEST_F(Stack, DecodesAFrameAnewWhenItsTablesChange) {
   EXPECT_THAT(WordsOf(stack_.AcquireFrame(0)), ElementsAre(10, 11));
 }
 
-TEST_F(Stack, AppliesAPresentationTableToWhatTheVOITableGives) {
+TEST_F(Stack, AppliesAVOITableAndLeavesThePresentationTableToTheDrawing) {
   ASSERT_TRUE(stack_.Load(
       Copies(1, GreyImage(2, 1, "0\\1") + Attributes{Table(kVOILUTSequence, "2\\0\\16", "2\\0"),
                                                      Table(0x2050'0010, "3\\0\\16", "7\\8\\9")})));
-  EXPECT_THAT(WordsOf(stack_.AcquireFrame(0)), ElementsAre(9, 7));
+  EXPECT_THAT(WordsOf(stack_.AcquireFrame(0)), ElementsAre(2, 0));
 }
 
 TEST_F(Stack, ShiftsAllFramesAlsoDuringAPause) {

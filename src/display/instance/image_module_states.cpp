@@ -1,4 +1,6 @@
 // The module's way to the presentation states of each image, and to their VOI items.
+#include <algorithm>
+
 #include "display/instance/image_module.h"
 #include "stack/instance_stack.h"
 
@@ -10,6 +12,11 @@ using State = ndl::TanStackViewPresentationState;
 char16_t KindCharacter(const ndl::iDICOM_VOI_LUT& item) {
   if (item.GetKind() == ndl::LUTKind::kTable) return u'1';
   return item.GetKind() == ndl::LUTKind::kSigmoidWindow ? u'2' : u'0';
+}
+
+// From the range 0 to `from` into the range 0 to `to`.
+std::int32_t Rescaled(std::int64_t value, std::int32_t from, std::int32_t to) {
+  return (value * to + from / 2) / from;
 }
 
 bool ShowTheSame(const State& a, const State& b) {
@@ -86,6 +93,24 @@ std::int32_t TgbImageInstanceModule::FindImageWithMaskOperations() const {
     if (record.IsComplete() && !CurrentState(record)->Operations.MaskOperations.IsEmpty()) return image;
   }
   return -1;
+}
+
+std::vector<std::uint16_t> TgbImageInstanceModule::GetPresentationLevels(std::int32_t image,
+                                                                         std::int32_t bits) const {
+  const CurrentState state = StateOf(image);
+  const auto* item = state && IsMonochrome() ? state->LookupTables.PresentationLUT.GetTableInUse() : nullptr;
+  if (!item) return {};
+  const ndl_impl::TanLUTData& table = *item->GetTable();
+  const std::int32_t white = (1 << bits) - 1;
+  const std::int32_t top = (1 << std::clamp(table.GetOutputBits(), 1, table.GetBitsPerEntry())) - 1;
+  std::vector<std::uint16_t> levels(white + 1);
+  for (std::int32_t level = 0; level <= white; ++level) {
+    const std::int32_t input = table.GetFirstMapped() + Rescaled(level, white, table.GetCount() - 1);
+    const std::int32_t shown = Rescaled(std::min(table.GetValue(input), top), top, white);
+    // The table alone says what is dark, so it undoes that inversion beforehand.
+    levels[level] = GetPhotometricCode() == PhotometricCode::kMonochrome1 ? white - shown : shown;
+  }
+  return levels;
 }
 
 bool TgbImageInstanceModule::HasShownVOI(std::int32_t image) const { return StateOf(image).ShownVOI(); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/drawing/canvas.h"
+#include "platform/wide_vectors.h"
 
 namespace NUV_image {
 namespace {
@@ -18,6 +19,14 @@ std::ptrdiff_t PixelStep(const FrameLayout& layout) {
 
 bool IsSet(std::uint8_t sample) { return sample > kSet / 2; }
 
+// Each sample takes in those of the `count` - 1 steps after it. Their number doubles from pass to pass.
+WITH_WIDE_VECTORS void Gather(platform::MutableBytes samples, std::size_t step, std::int32_t count) {
+  for (std::int64_t held = 1; held < count; held *= 2) {
+    const std::size_t ahead = std::min(held, count - held) * step;
+    for (std::size_t i = 0; i + ahead < samples.size(); ++i) samples[i] |= samples[i + ahead];
+  }
+}
+
 }  // namespace
 
 void PaintMask8(platform::Bytes bits, const Rect& place, platform::MutableBytes mask,
@@ -29,6 +38,13 @@ void PaintMask8(platform::Bytes bits, const Rect& place, platform::MutableBytes 
     std::uint8_t* to = &mask[((layout.size.height - 1 - y) * layout.size.width + inside.left) * step];
     for (std::ptrdiff_t x = 0; x < width; ++x) to[x * step] |= from[x] ? kSet : 0;
   }
+}
+
+void ThickenMask(platform::MutableBytes mask, const FrameLayout& layout, platform::Size block) {
+  const std::size_t step = PixelStep(layout), stride = layout.size.width * step;
+  for (std::int32_t y = 0; y < layout.size.height; ++y)
+    Gather(mask.subspan(y * stride, stride), step, block.width);
+  Gather(mask.first(layout.size.height * stride), stride, block.height);
 }
 
 void PaintMaskOnRgb24(platform::Bytes mask, const FrameLayout& layout, MaskPart part, platform::Color color,

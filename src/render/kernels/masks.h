@@ -13,6 +13,9 @@ namespace NUV_image {
 void PaintMask8(platform::Bytes bits, const platform::Rect& place, platform::MutableBytes mask,
                 const FrameLayout& layout);
 
+// Every set pixel grows, to the left and downwards, into a block of that size.
+void ThickenMask(platform::MutableBytes mask, const FrameLayout& layout, platform::Size block);
+
 enum class MaskPart {
   kSet,
   kClear,

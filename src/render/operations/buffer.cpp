@@ -68,8 +68,16 @@ bool TgbImageOperationBuffer::ShowLevels(Bytes levels, const Placement& placemen
                                          TgbImageMatrixCell& target) {
   const MutableBytes placed = ZoomAndPlace(levels, placement);
   if (placed.empty()) return false;
-  if (IsNegative(inverted)) InvertPixels8(placed);
+  Present(placed, inverted);
   return StoreInCell(placed, placement.rendered().size(), placement.BufferOffset(), target);
+}
+
+void TgbImageOperationBuffer::Present(MutableBytes levels, bool inverted) const {
+  if (const auto table = module().GetPresentationLevels(image().GetImageIndex(), /*bits=*/8);
+      !table.empty()) {
+    for (std::uint8_t& level : levels) level = table[level];
+  }
+  if (inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1)) InvertPixels8(levels);
 }
 
 TgbImagePixelBuffer* PictureOf(const TgbImageMatrixCell& cell) {

@@ -20,13 +20,11 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   // Makes such a result the picture of `target`.
   bool StoreInCell(platform::Bytes placed, platform::Size size, platform::Point offset,
                    TgbImageMatrixCell& target);
-  // Zooms and stores, as the image set's greys are meant to be seen, or the other way round.
+  // Zooms, presents and stores.
   bool ShowLevels(platform::Bytes levels, const Placement& placement, bool inverted,
                   TgbImageMatrixCell& target);
-  // The higher a value, the darker.
-  bool IsNegative(bool inverted) const {
-    return inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1);
-  }
+  // From what a window gives to the greys as the image and its state mean them, or the other way round.
+  void Present(platform::MutableBytes levels, bool inverted) const;
 
   FrameLayout LayoutOfBytes(platform::Size size) const {
     return {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "mpr/instance.h"
-#include "render/kernels/raster.h"
 
 namespace NUV_image {
 namespace {
@@ -71,7 +70,10 @@ bool TgbImageOperationMagnifier::Render(const Source& source, const MeasuredView
                                  source.window.width, /*slope=*/1, /*intercept=*/0))) {
     return false;
   }
-  magnifier.SetBackground(IsNegative(image().view().inverted) ? kWhiteLevel : 0);
+  // Around the image lies the end of the window that comes out darker.
+  std::uint8_t ends[] = {0, kWhiteLevel};
+  Present(ends, image().view().inverted);
+  magnifier.SetBackground(ends[0] > ends[1] ? kWhiteLevel : 0);
 
   const Rect rect = Rect::At(parameters.position, {}).Inflated(parameters.lens.size / 2);
   const RealPoint middle = platform::ToReal(parameters.position) - RealPoint{0.5, 0.5};
@@ -86,7 +88,7 @@ bool TgbImageOperationMagnifier::Render(const Source& source, const MeasuredView
 bool TgbImageOperationMagnifier::Place(MutableBytes enlarged, const PictureMap& map, const Rect& rect) {
   const MutableBytes turned = TurnAndFlip(enlarged, rect.size(), OrientationOf(map));
   if (turned.empty()) return false;
-  if (IsNegative(image().view().inverted)) InvertPixels8(turned);
+  Present(turned, image().view().inverted);
   cell().SetRect(rect);
   return StoreInCell(turned, rect.size(), {}, cell());
 }

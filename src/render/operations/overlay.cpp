@@ -1,6 +1,7 @@
 #include "render/operations/overlay.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace NUV_image {
 namespace {
@@ -14,6 +15,12 @@ platform::Rect PlaceOf(const ndl::iDICOM_OVERLAY& item) {
                             {item.GetColumns(), item.GetRows()});
 }
 
+// The image pixels under one of the cell. A line that is thinner could fall between those that are shown.
+platform::Size ThinnestVisible(const Placement& placement) {
+  const auto pixels = [](double factor) { return std::max(1, platform::Truncate(std::ceil(1 / factor))); };
+  return {pixels(placement.factors().x), pixels(placement.factors().y)};
+}
+
 }  // namespace
 
 bool TgbImageOperationOverlay::Render(ItemMask planes, platform::Color color) {
@@ -25,9 +32,10 @@ bool TgbImageOperationOverlay::Render(ItemMask planes, platform::Color color) {
 
 bool TgbImageOperationOverlay::RenderPlanes(ItemMask planes, char type, MaskPart part,
                                             platform::Color color) {
-  const platform::Bytes mask = PreparePlanes(planes, type);
-  if (mask.empty()) return true;
   const Placement placement(module(), image().view(), cell());
+  const platform::Bytes mask =
+      PreparePlanes(planes, type, type == kGraphics ? ThinnestVisible(placement) : platform::Size{1, 1});
+  if (mask.empty()) return true;
   const TgbImagePixelBuffer* picture = PictureOf(cell());
   if (!picture || picture->GetSize() != placement.rendered().size()) return false;
   const platform::Bytes placed = ZoomAndPlace(mask, placement);
@@ -37,9 +45,10 @@ bool TgbImageOperationOverlay::RenderPlanes(ItemMask planes, char type, MaskPart
   return true;
 }
 
-// Empty when no such plane is there.
-platform::Bytes TgbImageOperationOverlay::PreparePlanes(ItemMask planes, char type) {
+// Each pixel of a plane becomes a block of the size `stroke` around it. Empty when no such plane is there.
+platform::Bytes TgbImageOperationOverlay::PreparePlanes(ItemMask planes, char type, platform::Size stroke) {
   const FrameLayout layout = LayoutOfBytes(module().layout().size);
+  const platform::Point to_block_corner{(stroke.width - 1) / 2, -(stroke.height - 1) / 2};
   const CurrentState state = image().GetState();
   platform::MutableBytes mask;
   for (std::int32_t i = 0; state && i < state->Objects.Overlay.Count(); ++i) {
@@ -50,8 +59,9 @@ platform::Bytes TgbImageOperationOverlay::PreparePlanes(ItemMask planes, char ty
       std::ranges::fill(mask, 0);
     }
     const platform::MutableBytes bits = ResizeOperationBuffer(bits_, item.GetPixelCount());
-    if (item.GetBitmap8(bits)) PaintMask8(bits, PlaceOf(item), mask, layout);
+    if (item.GetBitmap8(bits)) PaintMask8(bits, PlaceOf(item).MovedBy(to_block_corner), mask, layout);
   }
+  if (!mask.empty()) ThickenMask(mask, layout, stroke);
   return mask;
 }
 

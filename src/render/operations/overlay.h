@@ -22,7 +22,7 @@ class TgbImageOperationOverlay final : public TgbImageOperationBuffer {
   bool Render(ItemMask planes, platform::Color color);
 
  private:
-  platform::Bytes PreparePlanes(ItemMask planes, char type);
+  platform::Bytes PreparePlanes(ItemMask planes, char type, platform::Size stroke);
   bool RenderPlanes(ItemMask planes, char type, MaskPart part, platform::Color color);
 
   std::vector<std::uint8_t> bits_;

@@ -28,14 +28,11 @@ bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, 
   }
   if (modality && !is_colour) format.is_signed = IsSignedAfter(*modality, format);
 
-  const auto apply_if_table = [&](const auto& view) {
-    const auto* item = view.GetTableInUse();
-    if (!item) return true;
-    const bool applied = ApplyTable(*item->GetTable(), format, samples);
-    format.is_signed = false;
-    return applied;
-  };
-  return apply_if_table(tables.VOILUT) && apply_if_table(tables.PresentationLUT);
+  const iDICOM_VOI_LUT* voi = tables.VOILUT.GetTableInUse();
+  if (!voi) return true;
+  const bool applied = ApplyTable(*voi->GetTable(), format, samples);
+  format.is_signed = false;
+  return applied;
 }
 
 // Each word gives its highest eight bits. Answers the bytes; zeros follow them.

@@ -7,9 +7,10 @@
 
 namespace ndl {
 
-// Turns a copy of what `ReadPixels` made into the frame that the viewer draws from, with only the window left
-// to apply: shifts it, and takes it through the modality transform and the tables of the image's active
-// presentation state. Answers the range of its values; nothing when a step fails.
+// Turns a copy of what `ReadPixels` made into the frame that the viewer draws from: shifts it, and takes it
+// through the modality transform and the VOI table of the image's active presentation state. The window, and
+// the presentation table that follows it, are left to apply. Answers the range of its values; nothing when a
+// step fails.
 std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,
                                                  const TanHybridImageShift& shift,
                                                  platform::MutableBytes frame);
