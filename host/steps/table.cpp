@@ -22,6 +22,7 @@ constexpr Subject kSubjects[] = {
     {"The lens", LensSteps},
     {"MPR. The wheel moves the slab of the view that was last dragged in, and dragging a line turns it",
      MprSteps},
+    {"Print jobs", PrintingSteps},
     {"The program", ProgramSteps},
     {"The engine's own language. \"window\" stands for the viewer's window, and \"a|b\" for two packed words",
      MessageSteps},

@@ -13,6 +13,7 @@ Steps MouseSteps();
 Steps MeasuringSteps();
 Steps LensSteps();
 Steps MprSteps();
+Steps PrintingSteps();
 Steps ProgramSteps();
 Steps MessageSteps();
 

@@ -90,6 +90,10 @@ bool TgbImageEngine::PostExportView(platform::WindowHandle target) {
   return PostWith<EngineMessage::kExportView>(OwnSetting(), {target});
 }
 
+bool TgbImageEngine::StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range) {
+  return StartJob<EngineMessage::kPrintJob>({std::move(folder), mode, range, mpr_.control()});
+}
+
 OperationSetting TgbImageEngine::OwnSetting(bool draw) const {
   OperationSetting setting = Setting(draw);
   setting.window = window_;

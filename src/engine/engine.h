@@ -10,6 +10,7 @@
 #include "engine/clients/navigator.h"
 #include "engine/clients/presentation_state.h"
 #include "engine/clients/show_matrix.h"
+#include "export/print/print_job.h"
 
 namespace NUV_image {
 
@@ -58,11 +59,18 @@ class TgbImageEngine : private TgbEngineObjectBasis {
 
   bool PostPalette(const PaletteRecord& palette);
   bool PostExportView(platform::WindowHandle target);
+  bool StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range);
 
  private:
   void Run();
   // The engine's own requests reach its window also while the clients are detached.
   OperationSetting OwnSetting(bool draw = true) const;
+  // An earlier cancellation doesn't count for it.
+  template <EngineMessage kMessage>
+  bool StartJob(IMAGE_ENGINE_OPERATION<kMessage> job) {
+    link_.job_cancelled = false;
+    return PostWith(OwnSetting(), std::move(job));
+  }
   bool Fail(std::string text);
 
   TgbImageMatrix matrix_;

@@ -14,6 +14,8 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   // Every visible image takes the presentation state and the view of `leading`, which may be null.
   void FollowLeading(TgbImageInstance* leading) const;
   void ShowImageInCell(TgbImageInstance& leading, const ShownImage& shown) const;
+  // True when the leading image's state dictates the view, and has been looked for by its label.
+  bool CarryPresentationState(const TgbImageInstance& leading, TgbImageInstance& image) const;
   void FitImageToCell(const ShownImage& shown) const;
 
   // Changes the scale that all cells share by as much as they will shrink or grow in such a grid.
@@ -28,8 +30,6 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   bool Refresh() const;
 
  private:
-  // True when the leading image's state dictates the view, and has been looked for by its label.
-  bool CarryPresentationState(const TgbImageInstance& leading, TgbImageInstance& image) const;
   void CarryVoiChoice(const TgbImageInstance& leading, const TgbImageInstance& image) const;
 };
 

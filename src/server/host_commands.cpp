@@ -12,6 +12,12 @@ struct HostCommand {
     return platform::ByteCursor(data.bytes).Read<T>();
   }
 
+  // The text from that byte on. Nothing when it doesn't end inside the record.
+  std::optional<std::string_view> TextAt(std::size_t offset) const {
+    platform::ByteCursor cursor(data.bytes);
+    return cursor.Take(offset) ? platform::ReadCStringFromBuffer(cursor) : std::nullopt;
+  }
+
   Viewer& viewer;
   const platform::CopyData& data;
   platform::WParam wparam;
@@ -79,6 +85,15 @@ bool TakePoint(const HostCommand& command) {
                                 std::make_unique<TriangulationMessage>(*point, /*of_partner=*/true));
 }
 
+template <PrintMode kOfImages, PrintMode kInMprMode>
+bool StartPrint(const HostCommand& command) {
+  const auto range = command.Read<DicomPrintRequest>();
+  const auto folder = command.TextAt(sizeof *range);
+  if (!range || !folder || folder->empty()) return false;
+  const PrintMode mode = command.viewer.listener().IsMPRMode() ? kInMprMode : kOfImages;
+  return command.viewer.engine().StartDicomPrint(std::string(*folder), mode, *range);
+}
+
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kPalette, SetPalette},
     {Record::kViewState, TakeView},
@@ -89,6 +104,9 @@ constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kMeasurementText, SetMeasurementText},
     {Record::kCalibration, Calibrate},
     {Record::kStatistics, SetStatistics},
+    {Record::kPrintRange, StartPrint<PrintMode::kRange, PrintMode::kRangeInWholeView>},
+    {Record::kPrintMarked, StartPrint<PrintMode::kMarked, PrintMode::kMarkedInWholeView>},
+    {Record::kPrintScreen, StartPrint<PrintMode::kScreen, PrintMode::kMprViews>},
 };
 
 }  // namespace

@@ -24,18 +24,24 @@ platform::Size ThinnestVisible(const Placement& placement) {
 }  // namespace
 
 bool TgbImageOperationOverlay::Render(ItemMask planes, platform::Color color) {
-  const bool outlined = module().GetOverlayROIBoundary();
-  return RenderPlanes(planes, kGraphics, MaskPart::kSet, color) &&
-         RenderPlanes(planes, kRegion, outlined ? MaskPart::kOutline : MaskPart::kClear,
-                      outlined ? color : platform::kBlack);
+  return PaintPlanes(planes, color, ThinnestVisible(Placement(module(), image().view(), cell())),
+                     std::bind_front(&TgbImageOperationOverlay::PaintIntoCell, this));
 }
 
-bool TgbImageOperationOverlay::RenderPlanes(ItemMask planes, char type, MaskPart part,
-                                            platform::Color color) {
+bool TgbImageOperationOverlay::PaintPlanes(ItemMask planes, platform::Color color, platform::Size stroke,
+                                           const Painter& paint) {
+  const auto paint_type = [&](char type, MaskPart part, platform::Color ink) {
+    const platform::Bytes mask =
+        PreparePlanes(planes, type, type == kGraphics ? stroke : platform::Size{1, 1});
+    return mask.empty() || paint(mask, part, ink);
+  };
+  return paint_type(kGraphics, MaskPart::kSet, color) &&
+         (module().GetOverlayROIBoundary() ? paint_type(kRegion, MaskPart::kOutline, color)
+                                           : paint_type(kRegion, MaskPart::kClear, platform::kBlack));
+}
+
+bool TgbImageOperationOverlay::PaintIntoCell(platform::Bytes mask, MaskPart part, platform::Color color) {
   const Placement placement(module(), image().view(), cell());
-  const platform::Bytes mask =
-      PreparePlanes(planes, type, type == kGraphics ? ThinnestVisible(placement) : platform::Size{1, 1});
-  if (mask.empty()) return true;
   const TgbImagePixelBuffer* picture = PictureOf(cell());
   if (!picture || picture->GetSize() != placement.rendered().size()) return false;
   const platform::Bytes placed = ZoomAndPlace(mask, placement);

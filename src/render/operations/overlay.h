@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "render/kernels/masks.h"
@@ -21,9 +22,15 @@ class TgbImageOperationOverlay final : public TgbImageOperationBuffer {
   // something to paint, and the cell has no picture of the image's present view.
   bool Render(ItemMask planes, platform::Color color);
 
+  // For those who paint elsewhere: `paint` gets a mask in the layout of the image for the graphics, and one
+  // for the regions, where there are any. A pixel of the graphics is as large as `stroke`. `SetUpCell` is all
+  // that it needs.
+  using Painter = std::function<bool(platform::Bytes mask, MaskPart part, platform::Color color)>;
+  bool PaintPlanes(ItemMask planes, platform::Color color, platform::Size stroke, const Painter& paint);
+
  private:
   platform::Bytes PreparePlanes(ItemMask planes, char type, platform::Size stroke);
-  bool RenderPlanes(ItemMask planes, char type, MaskPart part, platform::Color color);
+  bool PaintIntoCell(platform::Bytes mask, MaskPart part, platform::Color color);
 
   std::vector<std::uint8_t> bits_;
   std::vector<std::uint8_t> mask_;

@@ -1,0 +1,136 @@
+#include "export/print/single_image.h"
+
+#include "display/instance/placement.h"
+#include "export/measurement_xml.h"
+#include "export/print/print_cell.h"
+#include "export/print/print_frame.h"
+#include "export/print/texts.h"
+#include "mpr/view_orientation.h"
+#include "platform/text.h"
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+namespace {
+
+using platform::RealRect;
+using platform::Size;
+
+// With square pixels, which are as large as a row is high.
+TgbRealValuePoint OwnExtent(Size image, const ViewSettings& view) {
+  const TgbRealValuePoint extent{image.width / view.aspect, 1.0 * image.height};
+  return view.orientation.IsSideways() ? TgbRealValuePoint{extent.y, extent.x} : extent;
+}
+
+TgbRealValuePoint GetPrintPixelSpacing(const TgbImageInstance& image, const ViewSettings& view) {
+  TgbRealValuePoint spacing{image.GetModule().GetColumnSpacing(), image.GetModule().GetRowSpacing()};
+  const auto& regions = image.GetImageStack().GetImage(image.GetImageIndex()).measurementRegions();
+  if ((spacing.x == 0 || spacing.y == 0) && regions.size() == 1 && regions[0].unitX == u"mm" &&
+      regions[0].unitY == u"mm") {
+    spacing = {regions[0].deltaX, regions[0].deltaY};
+  }
+  spacing.x *= view.aspect;
+  if (view.orientation.IsSideways()) std::swap(spacing.x, spacing.y);
+  return spacing;
+}
+
+void AddOrientation(const TgbImageInstance& image, const ViewSettings& view, PrintRecord& record) {
+  const TgbViewImageOrientation orientation(image.GetImageStack(), image.GetImageIndex());
+  if (!orientation.IsValid()) return;
+  const auto [left, top, right, bottom] = orientation.GetLetters().Turned(view.orientation);
+  record.patient_orientation = platform::Narrow(right.substr(0, 1) + u'\\' + bottom.substr(0, 1));
+  record.texts.SetTexts({top, left, right, bottom});
+}
+
+void AddWindow(const PrintFrame& frame, bool inverted, PrintRecord& record) {
+  const double low = frame.range().minimum, white = (1 << record.depth.bits_stored) - 1;
+  const double gain = white / (frame.range().maximum - low), centre = (frame.window().centre - low) * gain;
+  record.info.window_centre = inverted ? white - centre : centre;
+  record.info.window_width = frame.window().width * gain;
+}
+
+// `place` is that of the image in the cell.
+void AddAreas(const RealRect& place, Size cell, PrintRecord& record) {
+  const Size size = record.frames.front().size();
+  const double scale = size.width / place.width();
+  const PrintArea& area =
+      record.info.cell = {-place.top * scale, -place.left * scale, cell.width * scale, cell.height * scale};
+  const RealRect common{std::max(area.left, 0.0), std::max(area.top, 0.0),
+                        std::min<double>(area.left + area.width, size.width),
+                        std::min<double>(area.top + area.height, size.height)};
+  if (common.width() > 0 && common.height() > 0)
+    record.info.visible = {common.top, common.left, common.width(), common.height()};
+}
+
+// The cell in whose coordinates the image's measurements are. Those of an image that isn't on show go to
+// where they would be in the active cell.
+platform::Rect PlaceMeasurements(const OperationSetting& setting, const ImageToPrint& job) {
+  for (const ShownImage& shown : setting.Shown()) {
+    if (&shown.image == &job.image) return shown.cell.GetRect();
+  }
+  PrintCell cell(platform::Rect::At({}, job.cell), job.scale);
+  job.image.FollowPicture(cell, Placement(setting.module(), job.view_source.view(), cell).map(),
+                          InformationFont(job.view_source, setting.cell_font));
+  return cell.GetRect();
+}
+
+// From the window to the record, in which the image has that extent.
+ExportMapping MappingOf(const TgbImageInstance& image, TgbRealValuePoint extent) {
+  const std::optional<PictureMap>& map = image.picture_map();
+  if (!map) return {};
+  const auto [columns, rows] = image.GetModule().layout().size;
+  const TgbRealValuePoint middle = map->ToWindow({columns / 2.0, rows / 2.0}) + TgbRealValuePoint{0.5, 0.5};
+  const double scale = 1 / map->steps.down.Length();
+  return {{scale, scale}, extent * 0.5 - middle * scale};
+}
+
+void AddMeasurements(const OperationSetting& setting, const ImageToPrint& job, PrintRecord& record) {
+  const auto [left, top, right, bottom] = PlaceMeasurements(setting, job);
+  const TgbImageMeasurementsSerializer serializer(
+      MappingOf(job.image, OwnExtent(setting.module().layout().size, job.view_source.view())), job.image);
+  record.texts.SetLastSetText(serializer.Serialize());
+
+  const auto box = serializer.GetMeasurementBounds({1.0 * left, 1.0 * top, 1.0 * right, 1.0 * bottom});
+  if (!box) return;
+  PrintArea& visible = record.info.visible;
+  visible.left = std::min(+visible.left, box->left);
+  visible.top = std::min(+visible.top, box->top);
+  visible.width = std::max(+visible.width, box->right - visible.left);
+  visible.height = std::max(+visible.height, box->bottom - visible.top);
+}
+
+}  // namespace
+
+std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const ImageToPrint& job) {
+  const TgbImageInstanceModule& module = setting.module();
+  const ViewSettings& view = job.view_source.view();
+  const auto place =
+      TgbImageOnScreen{module.layout(), {}, job.cell, module.GetLayersFollowImage()}.ComputeImageOrigin(
+          TgbImageOnScreen::View::Of(view, job.scale));
+  const auto frame = PrintFrame::CopyFramePixels(job.image, job.view_source);
+  if (!place || !frame) return std::nullopt;
+
+  PrintRecord record{job.image.GetImageStack(), job.image.GetImageIndex(), PrintDepth::FitBitsStored(module)};
+  ViewSettings whole = view;
+  whole.zoom = 1;
+  whole.pan = {};
+  const auto [width, height] = OwnExtent(module.layout().size, view).Rounded();
+  const auto rendered = frame->Render({.view = whole,
+                                       .cell = {width, height},
+                                       .window = frame->range(),
+                                       .bits_stored = record.depth.bits_stored,
+                                       .font = InformationFont(job.view_source, setting.cell_font)});
+  if (!rendered || rendered->visible.IsEmpty()) return std::nullopt;
+  record.frames.push_back(rendered->picture.Part(rendered->visible));
+
+  record.spacing = GetPrintPixelSpacing(job.image, view);
+  record.info.lossy = record.image_set.GetImage(record.image).generalImage().lossyCompressed;
+  record.info.sharpened = module.GetSharpening() != 0;
+  AddWindow(*frame, IsPrintInverted(module, view), record);
+  AddAreas(*place, job.cell, record);
+  AddOrientation(job.image, view, record);
+  AddInformationTexts(job.image, record.texts);
+  AddMeasurements(setting, job, record);
+  return record;
+}
+
+}  // namespace NUV_image

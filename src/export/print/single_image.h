@@ -1,0 +1,21 @@
+#pragma once
+
+#include "export/print/print_record.h"
+#include "operation/operation.h"
+
+namespace NUV_image {
+
+// An image that is to look like `view_source` would in that cell.
+struct ImageToPrint {
+  TgbImageInstance& image;
+  const TgbImageInstance& view_source;
+  platform::Size cell;
+  double scale;  // the cell's display scale
+};
+
+// The whole image at its own resolution and with all its values, turned as the view is. What the cell shows
+// of it, its window, its texts and its measurements travel beside the pixels. Nothing when it can't be
+// rendered.
+std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const ImageToPrint& job);
+
+}  // namespace NUV_image

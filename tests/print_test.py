@@ -1,0 +1,293 @@
+"""Print jobs, judged by a reader of their records."""
+import struct
+import tempfile
+import unittest
+from pathlib import Path
+from xml.etree import ElementTree
+
+import numpy
+import pydicom
+from PIL import Image
+
+import presentation_states as states
+from phantom import Phantom
+from probing import sample
+from records import read_job, read_print_record
+from viewing import Command, Record, ViewerTest, bounds, cells
+
+PHANTOM = Phantom(size=(96, 80, 5), spacing=(1, 1, 8))
+VALUES = PHANTOM.values().astype(int)
+RED_LUMINANCE, YELLOW_LUMINANCE = 76, 225
+SUCCESS = ("success", "Dicom print process was successfully completed")
+ERROR = ("error", "Dicom print process error")
+CANCEL = ("cancel", "Cancel the dicom print process")
+
+
+def request(folder, first=0, last=0, step=0):
+    return struct.pack("<3i", first, last, step) + bytes(folder) + b"\0"
+
+
+def spread(values, bits=16):
+    return (values - values.min()) * (2 ** bits - 1) // values.ptp()
+
+
+def greys(record):
+    """As its window shows it."""
+    return numpy.clip((record.pixels - record.centre) / record.width * 255 + 127.5, 0, 255).round().astype(int)
+
+
+def shrunk(page, shape):
+    return numpy.array(Image.fromarray(page.astype(numpy.uint8)).resize(shape[1::-1], Image.BOX), int)
+
+
+def points(record):
+    return [(float(point.get("X")), float(point.get("Y")))
+            for point in ElementTree.fromstring(record.measurements).iter("Point")]
+
+
+class PrintTest(ViewerTest):
+    def setUp(self):
+        super().setUp()
+        self.paths = PHANTOM.write(self.folder, WindowCenter=100, WindowWidth=1000)
+        self.images = [pydicom.dcmread(path) for path in self.paths]
+
+    def new_folder(self):
+        return Path(tempfile.mkdtemp(dir=self.folder))
+
+    def job(self, view, kind, *numbers, status=SUCCESS, folder=None):
+        folder = folder or self.new_folder()
+        self.assertEqual(view.hand(kind, request(folder, *numbers)).answer, 1)
+        records, told = read_job(folder, lambda path: path.is_file() and read_print_record(path))
+        self.assertEqual(told, status)
+        return records
+
+    def image(self, view, index=0):
+        return self.job(view, Record.PRINT_RANGE, index, index)["00000000"]
+
+    def screen(self, view):
+        [record] = self.job(view, Record.PRINT_SCREEN).values()
+        return record
+
+    def assertLooksLike(self, page, screen):
+        """Texts, lines and edges may differ."""
+        self.assertLess(numpy.percentile(abs(shrunk(page, screen.shape) - screen), 75), 4)
+
+
+class Jobs(PrintTest):
+    def indexes(self, records):
+        return {int(name, 16): record.ids[0][2] for name, record in records.items() if record}
+
+    def test_ranges_and_marks_choose_the_images(self):
+        view = self.view(self.paths)
+        self.assertEqual(self.job(view, Record.PRINT_MARKED), {})
+        view.do("image 4", "mark 9 9", "image 2", "mark 9 9")
+        for subset in "all", "marked":
+            view.do(subset)
+            for numbers, wanted in [((0, 4, 1), [0, 2, 4]), ((-3, 99, -1), range(5)), ((3, 1, 0), [3]),
+                                    ((1, 4, 2 ** 31 - 1), [1]), ((5, 9, 0), [])]:
+                with self.subTest(subset=subset, numbers=numbers):
+                    records = self.job(view, Record.PRINT_RANGE, *numbers)
+                    self.assertEqual(self.indexes(records), dict(enumerate(wanted)))
+            self.assertEqual(self.indexes(self.job(view, Record.PRINT_MARKED)), {0: 1, 1: 3})
+
+    def test_the_programs_step_replaces_an_earlier_job(self):
+        view, folder = self.view(self.paths), self.folder / "film"
+        view.do(f"print-images 1 2 {folder}")
+        self.assertEqual(view.do(f"print-images 3 5 skip 1 {folder}").said[-2:], ["records 2", SUCCESS[1]])
+        self.assertEqual(self.indexes(read_job(folder, read_print_record)[0]), {0: 2, 1: 4})
+
+    def test_a_record_that_cannot_be_stored_is_an_error(self):
+        view = self.view(self.paths)
+        view.do("mark 9 9", "next", "mark 9 9", "next", "mark 9 9")
+        for kind, wanted in (Record.PRINT_RANGE, {0: 0}), (Record.PRINT_MARKED, {0: 0, 2: 2}):
+            folder = self.new_folder()
+            (folder / "00000001").mkdir()
+            records = self.job(view, kind, 0, 4, status=ERROR, folder=folder)
+            self.assertEqual((self.indexes(records), len(records)), (wanted, len(wanted) + 1))
+
+    def test_an_image_that_cannot_be_decoded_is_an_error(self):
+        self.paths[2].write_bytes(self.paths[2].read_bytes()[:-5000])
+        records = self.job(self.view(self.paths), Record.PRINT_RANGE, 0, 4, status=ERROR)
+        self.assertEqual(self.indexes(records), {0: 0, 1: 1})
+
+    def test_requests_without_a_whole_folder_are_refused(self):
+        view = self.view(self.paths)
+        for record in bytes(11), bytes(12), bytes(13), request(self.folder)[:-1]:
+            self.assertEqual(view.hand(Record.PRINT_RANGE, record).answer, 0)
+
+    def test_cancelling_and_closing_stop_a_job(self):
+        run = self.images[0]  # stretched, so that a small file makes a long job
+        run.update(dict(NumberOfFrames=400, PixelData=run.PixelData * 400, PixelAspectRatio=[1, 200]))
+        view = self.view(self.save(run))
+        for closing in False, True:
+            folder = self.new_folder()
+            (self.folder / "request").write_bytes(request(folder, 0, 399))
+            start = f"command {Record.PRINT_RANGE} {self.folder / 'request'}"
+            if closing:
+                view.close(start + " and quit\n")
+            else:
+                view.do(start + " and cancel")
+            if not closing or any(folder.iterdir()):  # it may not have begun
+                records, status = read_job(folder, read_print_record)
+                self.assertEqual(status, CANCEL)
+                self.assertLess(len(records), 400)
+            if not closing:
+                self.assertEqual(self.image(view).rows, 80)
+
+
+class Images(PrintTest):
+    def test_a_record_has_the_values_and_tells_the_view(self):
+        view = self.view(self.paths, size=(202, 102))
+        view.do("zoom 2.5", "pan 30 -10", "window 200 600")
+        for index in 0, 3:
+            record, values = self.image(view, index), VALUES[index]
+            self.assertSamePicture(record.pixels, spread(values, record.bits_stored))
+            gain = (2 ** record.bits_stored - 1) / values.ptp()
+            numpy.testing.assert_allclose((record.centre, record.width), ((200 - values.min()) * gain, 600 * gain))
+            numpy.testing.assert_allclose((record.cell, record.visible), [(24, -4, 80, 40), (24, 0, 76, 40)])
+            self.assertEqual(record.ids, [(self.images[0].SOPClassUID, self.images[index].SOPInstanceUID, index)])
+            self.assertEqual((record.photometric, record.orientation, record.letters),
+                             ("MONOCHROME2", "L\\P", list("ARLP")))
+            empty, own = record.handlers
+            self.assertEqual((empty, own[0][1], own[4]), ([[], [], [], [], [""]], "ID PH-0001", [" "]))
+            self.assertIn(f"Image {index + 1}", own[3])
+
+    def test_pixels_letters_and_spacing_turn_together(self):
+        view = self.view(self.paths)
+        for step, pixels, letters in [("turn right", numpy.rot90(VALUES[2], -1), "RPAL"),
+                                      ("flip horizontal", VALUES[2].T, "RAPL"),
+                                      ("flip vertical", VALUES[2].T[::-1], "LAPR")]:
+            view.do(step)
+            record = self.image(view, 2)
+            self.assertSamePicture(record.pixels, spread(pixels, record.bits_stored))
+            self.assertEqual((record.letters, record.orientation), (list(letters), "\\".join(letters[2:])))
+        tall = Phantom(size=(60, 40, 1), spacing=(0.5, 0.75, 1)).write(self.folder / "tall", PixelAspectRatio=[3, 2])
+        record = self.image(self.view(tall))
+        self.assertEqual((record.columns, record.rows, record.column_spacing, record.row_spacing), (40, 40, 0.75, 0.75))
+
+    def test_the_depth_follows_the_values(self):
+        for bits, intercept, values, wanted in [(12, -1024, [0, 4094], (16, 12, 0, 4095)),
+                                                (8, 0, [0, 254], (8, 8, 0, 255)),
+                                                (10, 0, [6, 6], (16, 10, 0, 1023))]:
+            pixels = numpy.resize(values, (80, 96))
+            self.images[0].update(dict(BitsStored=bits, HighBit=bits - 1, RescaleIntercept=intercept,
+                                       PixelData=pixels.astype("<u2").tobytes()))
+            record = self.image(self.view(self.save(self.images[0])))
+            self.assertEqual((record.bits_allocated, record.bits_stored, record.smallest, record.largest), wanted)
+            self.assertSamePicture(record.pixels, (pixels > pixels.min()) * wanted[3])
+
+    def test_a_record_in_its_window_looks_like_the_screen(self):
+        frames = numpy.stack([VALUES[2] + 1024] * 2)
+        frames[1, 30:50, 30:60] -= 400
+        runs = []
+        for bits, divisor in (16, 1), (8, 16):
+            run = self.images[bits // 8]
+            run.update(dict(NumberOfFrames=2, BitsAllocated=bits, BitsStored=bits, HighBit=bits - 1, RescaleIntercept=0,
+                            WindowCenter=1600 // divisor, WindowWidth=3200 // divisor,
+                            PixelData=(frames // divisor).astype(f"<u{bits // 8}").tobytes()))
+            states.add_mask(run, "AVG_SUB", MaskFrameNumbers=[1])
+            runs.append((self.save(run), ["next", f"window {1800 // divisor} {2800 // divisor}"]))
+        self.images[3].PhotometricInterpretation = "MONOCHROME1"
+        for files, steps in runs + [(self.save(self.images[3]), []), (self.paths, ["image 3", "invert on"]),
+                                    (sample("SC_rgb_rle.dcm"), []), (sample("SC_rgb_jpeg_dcmtk.dcm"), [])]:
+            with self.subTest(files=files, steps=steps):
+                view = self.view(files, size=(402, 402))
+                view.do("texts off", "zoom 1", *steps)
+                record = self.screen(view)
+                top, left = (1 - round(edge) for edge in record.cell[:2])
+                screen = (view.picture() if record.samples == 3 else view.greys())[top:, left:]
+                self.assertSamePicture(greys(record), screen[:record.rows, :record.columns], tolerance=2)
+
+    def test_a_presentation_table_comes_after_the_window(self):
+        state = states.new_state(self.images)
+        del state.PresentationLUTShape
+        state.PresentationLUTSequence = [states.table([n * n // 16 for n in range(256)], 12)]
+        states.add_voi(state, WindowCenter=1100, WindowWidth=800)
+        view = self.view(self.paths, size=(402, 402), states=self.save(state))
+        view.do("texts off", "zoom 1")
+        self.assertSamePicture(greys(self.image(view)), view.greys()[161:241, 153:249], tolerance=3)
+
+    def test_a_palette_becomes_its_luminance(self):
+        view = self.view(self.paths)
+        ramp = numpy.arange(256)
+        view.hand(Record.PALETTE, numpy.array([255 - ramp, 0 * ramp, 0 * ramp], numpy.uint8).tobytes())
+        view.do(f"post {Command.SET_PARTNER} 0 window", f"post {Command.REDRAW} 0 0")
+        luminance = (255 - spread(VALUES[2], 8)) * 299 // 1000
+        self.assertSamePicture(self.image(view, 2).pixels // 257, luminance, tolerance=1)
+
+    def test_a_state_changes_only_its_overlay_its_annotation_and_what_its_shutter_hides(self):
+        state = states.new_state(self.images)
+        state.update(dict(RescaleSlope=1, RescaleIntercept=-1024, RescaleType="HU"))
+        states.add_overlay(state, 0x6000, states.plane((96, 80), (20, 30, 5, 3), (60, 50, 1, 1)), origin=(3, 2),
+                           layer=states.LAYER)
+        states.add_overlay(state, 0x6002, states.plane((96, 80), (0, 0, 200, 66)), "R", (16, 1), layer=states.LAYER)
+        states.add_annotation(state, [states.graphic("POLYLINE", [(30.5, 60.5), (50.5, 60.5)])])
+        states.add_rectangular_shutter(state, (11, 7), (90, 70), grey=0x8000)
+        view = self.view(self.paths, states=self.save(state))
+        plain = spread(VALUES[2])
+        wanted = numpy.full_like(plain, 128 * 257)
+        wanted[6:70, 10:90] = plain[6:70, 10:90]
+        wanted[65:67, 14:90] = wanted[6:67, 14:16] = 65535  # the region's outline
+        wanted[31:34, 22:27] = wanted[51, 62] = 65535
+        wanted[60, 30:50] = YELLOW_LUMINANCE * 257
+        self.assertSamePicture(self.image(view, 2).pixels, wanted)
+        view.do("turn left")
+        self.assertSamePicture(self.image(view, 2).pixels, numpy.rot90(wanted))
+        view.do("state 0")
+        self.assertSamePicture(self.image(view, 2).pixels, plain)
+
+    def test_measurements_lie_on_their_pixels_wherever_the_image_is(self):
+        view = self.view(self.paths, size=(403, 202))
+        view.do("image 2", "zoom 2", "measure length", "drag 125 41 225 101", "measure off", "first", "grid 2 1",
+                "zoom 2")
+        numpy.testing.assert_allclose(points(self.image(view, 1)), [(10, 10), (60, 40)], atol=0.6)
+        self.assertEqual(points(self.image(view, 0)), [])
+        page = self.screen(view)
+        numpy.testing.assert_allclose(numpy.array(points(page)) * 403 / page.columns, [(226, 41), (326, 101)], atol=1)
+        view.do("last", "turn right")
+        numpy.testing.assert_allclose(points(self.image(view, 1)), [(70, 10), (40, 60)], atol=0.6)
+
+
+class Pages(PrintTest):
+    def test_a_page_is_the_screen(self):
+        view = self.view(self.paths, size=(603, 503))
+        for steps in ["grid 2 2"], ["turn left", "zoom 3.5", "pan 20 10", "window 200 900"]:
+            view.do(*steps)
+            screen, page = view.greys(), self.screen(view)
+            self.assertEqual((page.rows, page.cell, page.visible), (1024, (0, 0, page.columns, 1024), page.cell))
+            self.assertLooksLike(greys(page), screen)
+            view.post(Command.REPAINT)
+            self.assertSamePicture(view.greys(), screen)
+
+    def test_texts_are_burnt_in_as_far_as_the_screen_shows_them(self):
+        view = self.view(self.paths, size=(603, 503))
+        view.do("grid 2 2", "turn right", "zoom 4")
+        written = greys(self.screen(view))
+        view.do("texts off")
+        bare = greys(self.screen(view))
+        corners = cells(cells(written != bare, 2, 2)[3], 2, 2)
+        self.assertEqual([bounds(corner) is not None for corner in corners], [True, True, False, True])
+
+    def test_mpr_pages_have_the_views_their_lines_and_their_measurements(self):
+        view = self.view(Phantom(size=(96, 80, 40), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 503))
+        view.do("mpr on", "mpr-tool position", "drag 150 120 150 140")
+        screen, page = view.picture(), self.screen(view)
+        self.assertLooksLike(greys(page), screen[..., 1])
+        self.assertEqual(len(page.handlers), 1)
+        red = (screen == (255, 0, 0)).all(axis=2)
+        burnt = page.pixels == page.pixels.max() * RED_LUMINANCE // 255
+        scale = page.columns / 603
+        wanted, got = (numpy.flatnonzero(mask[:len(mask) // 2].mean(axis=1) > 0.4) for mask in (red, burnt))
+        self.assertTrue(wanted.size)
+        numpy.testing.assert_allclose(got / scale, wanted, atol=1.5)
+
+        view.do("plane coronal", "measure length", "drag 100 200 300 250")
+        page = self.screen(view)
+        self.assertEqual(page.handlers[1][0][1], "ID PH-0001")
+        (x1, y1), (x2, y2) = points(page)
+        self.assertAlmostEqual((x2 - x1) / (y2 - y1), 4, 2)
+        self.assertEqual(self.image(view, 20).pixels.shape, (80, 96))
+
+
+if __name__ == "__main__":
+    unittest.main()
