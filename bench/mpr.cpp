@@ -1,5 +1,5 @@
 // Through the library, a volume of 512 x 512 x 300 in a window of 1920 x 1080: from the mouse to the painted
-// window. Each figure includes the wait for an export of the view, which `NothingToDo` shows alone.
+// window.
 #include <cmath>
 
 #include "bench/latency.h"
@@ -23,6 +23,21 @@ constexpr struct {
   double voxel;  // mm along its normal
 } kViews[] = {{{480, 270}, 1}, {{1440, 270}, 0.7}, {{480, 810}, 0.7}};
 
+// Does that, and waits until the engine has painted over a mark in the window's corner. A listener
+// that was held up may pass a move over, so it is done again now and then.
+template <typename Action>
+void UntilPainted(const Window& window, Action action) {
+  PaintWindow(window.handle(), [](const Canvas& canvas) { canvas.Fill({0, 0, 1, 1}, kRed); });
+  constexpr int kLooksPerAction = 10000;
+  bool marked = true;
+  for (int looks = 0; marked; ++looks) {
+    if (looks % kLooksPerAction == 0) action();
+    std::this_thread::sleep_for(50us);
+    PumpMessages();
+    PaintWindow(window.handle(), [&](const Canvas& canvas) { marked = canvas.At({}) == kRed; });
+  }
+}
+
 struct MprHost : TestHost {
   MprHost() : TestHost({1920, 1080}) {
     if (!Load(PhantomFiles(kSeries))) throw std::runtime_error("not loaded");
@@ -33,6 +48,7 @@ struct MprHost : TestHost {
     Flush();
   }
 
+  // Until the engine has nothing left to do.
   void Flush() {
     bool answered = false;
     const Window receiver(OffScreen{}, [&](const Message&) { return answered = true; });
@@ -43,6 +59,9 @@ struct MprHost : TestHost {
   void Mouse(std::uint32_t number, Point point) {
     Post(number, kLeftButton, PackPoint(point));
     Flush();
+  }
+  void DragTo(Point point) {
+    UntilPainted(window, [&] { Post(WM_MOUSEMOVE, kLeftButton, PackPoint(point)); });
   }
   void Press(MouseTool tool, Point point) {
     Post(Command::kSetMouseTool, 0, static_cast<LParam>(tool));
@@ -55,7 +74,7 @@ struct MprHost : TestHost {
     const Point end = centre.MovedBy({0, 1 - Truncate(std::round(millimetres / voxel))});
     Press(MouseTool::kMprThickness, centre);
     std::this_thread::sleep_for(kMoveInterval);
-    Mouse(WM_MOUSEMOVE, end);
+    DragTo(end);
     Mouse(WM_LBUTTONUP, end);
   }
 };
@@ -69,7 +88,7 @@ void MovePlane(benchmark::State& state) {
   MeasureLatency(
       state,
       [&](int step) {
-        host.Mouse(WM_MOUSEMOVE, centre.MovedBy({0, step * 94 % 400 - 200}));
+        host.DragTo(centre.MovedBy({0, step * 94 % 400 - 199}));
       },
       kMoveInterval);
 }
@@ -84,7 +103,7 @@ void TurnPlane(benchmark::State& state) {
   host.Thicken(state.range(0), state.range(1));
   host.Press(MouseTool::kMprTurnLine, around_pivot(1));
   MeasureLatency(
-      state, [&](int step) { host.Mouse(WM_MOUSEMOVE, around_pivot(1 + step)); }, kMoveInterval);
+      state, [&](int step) { host.DragTo(around_pivot(2 + step)); }, kMoveInterval);
 }
 
 void NavigationPass(benchmark::State& state) {
@@ -92,23 +111,23 @@ void NavigationPass(benchmark::State& state) {
     MprHost host;
     const Window navigation(OffScreen{{512, 512}}, {});
     const auto start = std::chrono::steady_clock::now();
-    host.Post(Command::kOpenNavigation, 0, navigation.handle());
-    host.Flush();
+    UntilPainted(navigation, [&] { host.Post(Command::kOpenNavigation, 0, navigation.handle()); });
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
   }
 }
 
-void NothingToDo(benchmark::State& state) {
+// The yardstick: the window is painted, and nothing is rendered.
+void Repaint(benchmark::State& state) {
   MprHost host;
-  MeasureLatency(
-      state, [&](int) { host.Flush(); }, kMoveInterval);
+  const auto repaint = [&](int) { UntilPainted(host.window, [&] { host.Post(Command::kMprFusionTool); }); };
+  MeasureLatency(state, repaint, kMoveInterval);
 }
 
 void InMilliseconds(benchmark::internal::Benchmark* benchmark) {
   benchmark->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->Iterations(200);
 }
 
-BENCHMARK(NothingToDo)->Apply(InMilliseconds);
+BENCHMARK(Repaint)->Apply(InMilliseconds);
 BENCHMARK(MovePlane)->ArgsProduct({{0, 1, 2}, {1, 20}})->Apply(InMilliseconds);
 BENCHMARK(TurnPlane)->ArgsProduct({{0, 1, 2}, {1, 20}})->Apply(InMilliseconds);
 BENCHMARK(NavigationPass)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
