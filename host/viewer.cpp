@@ -62,7 +62,7 @@ void Viewer::AwaitImages(std::int32_t count) {
       ++good;
     } else {
       Warn(series_.files[image] + ": Frame " + std::to_string(series_.frames[image] + 1) +
-           " can't be decoded, or differs in size or depth from the first image.");
+           " can't be decoded, or differs in size, depth or colours from the first image.");
     }
   }
   if (good == 0) throw Failure("there is no image to show");

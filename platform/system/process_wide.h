@@ -1,8 +1,6 @@
 // Objects that all threads share, such as the client of a component.
 #pragma once
 
-#include <cstdlib>
-
 // Each library has its own of all this.
 #pragma GCC visibility push(hidden)
 namespace platform {
@@ -15,14 +13,15 @@ inline bool library_is_unloading = false;
 // other threads may still be using it. Any thread may call.
 template <typename T, typename... Arguments>
 T& ProcessWide(const Arguments&... arguments) {
-  static T* const object = [&] {
-    T* made = new T(arguments...);
-    std::atexit([] {
+  // A destructor, not `atexit`: the thread sanitizer forgets which library such a handler belongs to.
+  static const struct Holder {
+    ~Holder() {
       if (library_is_unloading) delete object;
-    });
-    return made;
-  }();
-  return *object;
+    }
+
+    T* const object;
+  } holder{new T(arguments...)};
+  return *holder.object;
 }
 
 }  // namespace platform
