@@ -17,6 +17,7 @@ struct Options {
   bool help = false;
   WindowStyle style;
   std::vector<std::string> paths;
+  std::vector<std::string> paths_beside;
   std::vector<std::string> states;
   std::vector<std::string> steps;
 };

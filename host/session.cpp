@@ -11,6 +11,11 @@ namespace {
 // What an engine does may give its own listener more to do, without a word to the host.
 constexpr int kQuietRounds = 2;
 
+bool IsUsersAct(const platform::Message& message) {
+  using namespace platform;
+  return message.Is(WM_KEYDOWN) || (message.number > WM_MOUSEMOVE && message.number <= WM_MOUSEWHEEL);
+}
+
 }  // namespace
 
 Session::Session(const Options& options) {
@@ -21,7 +26,35 @@ Session::Session(const Options& options) {
   }
   AddViewer(std::move(series), options.style);
   addressed_ = &viewers_.front();
+  if (!options.paths_beside.empty()) {
+    AddViewer(ListSeries(options.paths_beside), options.style);
+    Couple(options.style);
+  }
   if (!options.style.on_screen) Settle();
+}
+
+Session::~Session() { coupling_.reset(); }
+
+void Session::Couple(const WindowStyle& style) {
+  coupling_.emplace(viewers_.front(), viewers_.back(), style,
+                    std::bind_front(&Session::ReceiveInFusionWindow, this));
+  for (Viewer& each : viewers_) {
+    each.SetEcho([this, &each](const platform::Message& posted) {
+      if (coupling_) coupling_->Echo(each, posted);
+    });
+  }
+}
+
+Coupling& Session::coupling() { return coupling_ ? *coupling_ : throw Failure("that takes --beside"); }
+
+void Session::Address(std::int64_t index) {
+  if (index < 0 || index >= std::ssize(viewers_)) throw Failure("there is no such viewer");
+  Address(viewers_[index]);
+}
+
+void Session::Address(Viewer& viewer) {
+  addressed_ = &viewer;
+  if (coupling_) coupling_->LetLead(viewer);
 }
 
 void Session::AddViewer(Series series, const WindowStyle& style) {
@@ -36,11 +69,17 @@ void Session::Interact() {
 
 platform::LParam Session::Receive(Viewer& viewer, const platform::Message& message) {
   if (message.Is(platform::WM_CLOSE)) Quit();
-  if (message.Is(platform::WM_KEYDOWN)) {
-    addressed_ = &viewer;
-    Press(message.wparam);
-  }
+  if (IsUsersAct(message)) Address(viewer);
+  if (message.Is(platform::WM_KEYDOWN)) Press(message.wparam);
+  if (coupling_) coupling_->Observe(viewer, message);
   return 0;
+}
+
+// It shows the first viewer's cells, and so its input is that viewer's.
+platform::LParam Session::ReceiveInFusionWindow(const platform::Message& message) {
+  if (message.Is(platform::WM_SIZE)) return 0;
+  return platform::PostToWindow(viewers_.front().window().handle(), message.number, message.wparam,
+                                message.lparam);
 }
 
 void Session::Press(std::uint32_t key) try { RunStepOfKey(*this, key); } catch (const Failure& failure) {
@@ -56,7 +95,7 @@ void Session::Run(const std::string& line) try {
 
 void Session::Settle() {
   const auto message_count = [&] {
-    std::int64_t count = 0;
+    std::int64_t count = coupling_ ? coupling_->message_count() : 0;
     for (Viewer& each : viewers_) count += each.window().message_count();
     return count;
   };

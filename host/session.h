@@ -3,6 +3,7 @@
 #include <deque>
 #include <string>
 
+#include "host/coupling.h"
 #include "host/options.h"
 #include "host/viewer.h"
 
@@ -13,6 +14,7 @@ class Session {
  public:
   // Loads and attaches. Throws when there is nothing to show.
   explicit Session(const Options& options);
+  ~Session();
 
   // Until the user closes a window.
   void Interact();
@@ -21,6 +23,9 @@ class Session {
 
   // For the steps: the viewer that they address.
   Viewer& viewer() { return *addressed_; }
+  // These two throw when there is no such viewer, or no second one.
+  void Address(std::int64_t index);
+  Coupling& coupling();
   // Until no viewer has anything left to do.
   void Settle();
   void Quit() { has_quit_ = true; }
@@ -29,8 +34,12 @@ class Session {
  private:
   void AddViewer(Series series, const WindowStyle& style);
   platform::LParam Receive(Viewer& viewer, const platform::Message& message);
+  platform::LParam ReceiveInFusionWindow(const platform::Message& message);
+  void Couple(const WindowStyle& style);
+  void Address(Viewer& viewer);
   void Press(std::uint32_t key);
 
+  std::optional<Coupling> coupling_;  // first: a closing viewer still asks for it
   std::deque<Viewer> viewers_;
   Viewer* addressed_ = nullptr;
   bool has_quit_ = false;

@@ -80,9 +80,13 @@ bool Viewer::LoadsWhenShown(std::int32_t image) {
 std::int32_t Viewer::LoadedCount() const { return LowWord(window_.LastNotice(Notice::kProgress).lparam); }
 
 void Viewer::Post(MessageNumber number, WParam wparam, LParam lparam) {
-  if (!PostToThread(engine_->GetListenerThreadId(), number, wparam, lparam))
-    throw Failure("the viewer is closed");
+  if (!Tell(number, wparam, lparam)) throw Failure("the viewer is closed");
   posted_[number.value] = lparam;
+  if (echo_) echo_({window_.handle(), number.value, wparam, lparam});
+}
+
+bool Viewer::Tell(MessageNumber number, WParam wparam, LParam lparam) {
+  return PostToThread(engine_->GetListenerThreadId(), number, wparam, lparam);
 }
 
 std::optional<LParam> Viewer::LastPosted(Command command) const {

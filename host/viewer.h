@@ -32,6 +32,10 @@ class Viewer {
 
   // To the listener. Throws when the viewer is closed.
   void Post(platform::MessageNumber number, platform::WParam wparam = 0, platform::LParam lparam = 0);
+  // The same for what isn't the user's doing: it is neither remembered nor echoed. False when it is closed.
+  bool Tell(platform::MessageNumber number, platform::WParam wparam = 0, platform::LParam lparam = 0);
+  // Sees what `Post` has posted. It may be empty.
+  void SetEcho(std::function<void(const platform::Message&)> echo) { echo_ = std::move(echo); }
   // Whether the engine takes it.
   bool Hand(platform::MessageNumber kind, platform::Bytes record, platform::WParam wparam = 0);
   // Until all that was posted has been done and painted.
@@ -63,6 +67,7 @@ class Viewer {
   const Series series_;
   const WindowStyle style_;
   const Observer observer_;
+  std::function<void(const platform::Message&)> echo_;
   std::map<std::uint32_t, platform::LParam> posted_;
   Font font_;
   HostWindow window_;

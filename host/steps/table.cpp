@@ -23,6 +23,7 @@ constexpr Subject kSubjects[] = {
     {"MPR. The wheel moves the slab of the view that was last dragged in, and dragging a line turns it",
      MprSteps},
     {"Print jobs", PrintingSteps},
+    {"Two viewers. The one that was last given a key, a click or the wheel leads", CouplingSteps},
     {"The program", ProgramSteps},
     {"The engine's own language. \"window\" stands for the viewer's window, and \"a|b\" for two packed words",
      MessageSteps},

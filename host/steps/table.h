@@ -14,9 +14,12 @@ Steps MeasuringSteps();
 Steps LensSteps();
 Steps MprSteps();
 Steps PrintingSteps();
+Steps CouplingSteps();
 Steps ProgramSteps();
 Steps MessageSteps();
 
+// From black through red and yellow to white.
+NUV_image::PaletteRecord HotPalette();
 // Ends the lens and the measuring, either of which has the mouse while it is on.
 void GiveMouseToView(Viewer& viewer);
 

@@ -32,21 +32,6 @@ void InvertMpr(Session& session, Arguments& words) {
   session.viewer().Post(kNavigationInvert, 0, *session.viewer().LastPosted(kMprInvert));
 }
 
-// From black through red and yellow to white.
-NUV_image::PaletteRecord HotPalette() {
-  NUV_image::PaletteRecord palette;
-  constexpr int kWhiteLevel = 255;
-  for (int grey = 0; grey <= kWhiteLevel; ++grey) {
-    const auto third = [&](int number) {
-      return std::clamp(3 * grey - number * kWhiteLevel, 0, kWhiteLevel);
-    };
-    palette.red[grey] = third(0);
-    palette.green[grey] = third(1);
-    palette.blue[grey] = third(2);
-  }
-  return palette;
-}
-
 // A palette colours the secondary window, which may be the viewer's own.
 void SwitchColours(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
@@ -66,6 +51,20 @@ void SelectState(Session& session, Arguments& words) {
 }
 
 }  // namespace
+
+NUV_image::PaletteRecord HotPalette() {
+  NUV_image::PaletteRecord palette;
+  constexpr int kWhiteLevel = 255;
+  for (int grey = 0; grey <= kWhiteLevel; ++grey) {
+    const auto third = [&](int number) {
+      return std::clamp(3 * grey - number * kWhiteLevel, 0, kWhiteLevel);
+    };
+    palette.red[grey] = third(0);
+    palette.green[grey] = third(1);
+    palette.blue[grey] = third(2);
+  }
+  return palette;
+}
 
 Steps ViewSteps() {
   return {

@@ -6,6 +6,7 @@
 #include "include/engine/commands.h"
 #include "include/engine/measurement_type.h"
 #include "include/engine/notices.h"
+#include "include/engine/plane_records.h"
 #include "include/engine/records.h"
 #include "platform/com/com.h"
 #include "platform/drawing/font.h"

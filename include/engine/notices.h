@@ -60,6 +60,7 @@ enum class Notice : std::uint32_t {
   kPartnerAxisY = 32880,
   kPartnerAxisZ = 32878,
   kPartnerZoom = 32882,     // (0, fixed zoom) at which the MPR views fill their cells
+  kShowImage = 32816,       // (1, stack index): the partner has paged beyond this stack, and is to come back
   kMprRestoreTool = 32838,  // the mouse is over no line
 };
 

@@ -11,6 +11,7 @@ enum class Record : std::uint32_t {
   kPalette = 32775,  // in: PaletteRecord
   kView = 32777,     // out: the view as 24-bit rows, bottom first, padded to 4 bytes; wParam is width|height
   kCellPicture = 32792,         // out and in: one cell, as kView; the kind's high 16 bits are its index
+  kMprCellPicture = 32836,      // the same for an MPR view; those bits are its cell + 4 x rows to lower it by
   kViewState = 32794,           // out and in: ViewStateRecord
   kPlanes = 32795,              // out and in: one IMAGE_PLANE_DATA for each run of parallel images
   kMprHover = 32849,            // out and in: HoverRecord; answer as `HandleCopyData` does
@@ -33,6 +34,9 @@ enum class Record : std::uint32_t {
   kCalibration = 32891,      // in: CalibrationRecord
   kStatistics = 32940,       // in: StatisticsRecord
 };
+
+// What the two lowest of the high 16 bits of `kMprCellPicture` can count.
+inline constexpr std::int32_t kMprCells = 4;
 
 #pragma pack(push, 1)
 

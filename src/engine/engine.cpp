@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "export/view_export.h"
+#include "operation/coupling/planes.h"
 
 namespace NUV_image {
 
@@ -84,6 +85,10 @@ void TgbImageEngine::SetCellRecordTarget(platform::WindowHandle secondary_window
 
 bool TgbImageEngine::PostPalette(const PaletteRecord& palette) {
   return PostWith<EngineMessage::kPalette>(OwnSetting(), {palette});
+}
+
+bool TgbImageEngine::PostTandemRecord(const TandemRecord& partner) {
+  return PostWith<EngineMessage::kTandem>(OwnSetting(), {partner});
 }
 
 bool TgbImageEngine::PostExportView(platform::WindowHandle target) {

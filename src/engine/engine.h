@@ -6,9 +6,11 @@
 #include "engine/clients/draw_magnifier.h"
 #include "engine/clients/draw_measurement.h"
 #include "engine/clients/draw_mpr.h"
+#include "engine/clients/fusion.h"
 #include "engine/clients/mpr_navigation.h"
 #include "engine/clients/navigator.h"
 #include "engine/clients/presentation_state.h"
+#include "engine/clients/reference_lines.h"
 #include "engine/clients/show_matrix.h"
 #include "export/print/print_job.h"
 
@@ -38,6 +40,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineShowMatrixObject& cells() { return cells_; }
   TgbEngineDrawMagnifierObject& magnifier() { return magnifier_; }
   TgbEngineDrawMeasurementObject& measurement() { return measurement_; }
+  TgbEngineFusionObject& fusion() { return fusion_; }
+  TgbEngineReferenceLineObject& reference_lines() { return reference_lines_; }
   TgbEngineDrawMPRObject& mpr() { return mpr_; }
   TgbEngineMPRNavigationObject& mpr_navigation() { return mpr_navigation_; }
 
@@ -58,6 +62,7 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   void CancelAll();
 
   bool PostPalette(const PaletteRecord& palette);
+  bool PostTandemRecord(const TandemRecord& partner);
   bool PostExportView(platform::WindowHandle target);
   bool StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range);
 
@@ -86,6 +91,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineShowMatrixObject cells_{link_};
   TgbEngineDrawMagnifierObject magnifier_{link_};
   TgbEngineDrawMeasurementObject measurement_{link_};
+  TgbEngineFusionObject fusion_{link_};
+  TgbEngineReferenceLineObject reference_lines_{link_};
   TgbEngineDrawMPRObject mpr_{link_};
   TgbEngineMPRNavigationObject mpr_navigation_{link_};
 

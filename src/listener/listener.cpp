@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "listener/stack_axes.h"
+#include "operation/coupling/senders.h"
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
@@ -67,11 +68,15 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       return engine_.CancelJob();
     case Command::kSetPartner:
       engine_.SetCellRecordTarget(input.window(), input.first_window());
-      return TellVolumeAxes(input.first_window(), images_.GetModule());
+      TellVolumeAxes(input.first_window(), images_.GetModule());
+      TgbTandemDataSender(images_).Send(input.first_window());
+      return;
     case Command::kPanOffsets:
+      image_view_.mouse().Reload();
       return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});
     case Command::kRepaint:
       engine_.cells().PostRefresh(true);
+      engine_.fusion().RefreshFusion();
       return;
     case Command::kExportView:
       engine_.PostExportView(input.window());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "operation/cells/labels.h"
+#include "operation/coupling/senders.h"
 
 namespace NUV_image {
 namespace {
@@ -26,9 +27,9 @@ bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
   });
 }
 
-bool TgbImageEngineOperarionBasis::PaintAndShare() const {
+bool TgbImageEngineOperarionBasis::PaintAndShare(const CellRecordKind& kind) const {
   return PaintWindow([&](const platform::Canvas&) {
-    return SendCellImageRecords(setting_) && !IsQueued(EngineMessage::kMagnifier);
+    return SendCellImageRecords(setting_, kind) && !IsQueued(EngineMessage::kMagnifier);
   });
 }
 
@@ -77,9 +78,12 @@ bool TgbImageEngineOperarionBasis::NotifyLayoutMode() const {
 
 void TgbImageEngineOperarionBasis::NotifyShownRange() const {
   const std::vector<ShownImage> shown = setting_.Shown();
-  if (!setting_.module().GetPlaneDataLinked() || shown.empty()) return;
-  setting_.Notify(Notice::kShownRange, shown.back().image.GetImageIndex(),
-                  shown.front().image.GetImageIndex());
+  TgbImageInstanceModule& module = setting_.module();
+  if (!module.GetPlaneDataLinked() || !setting_.window || shown.empty()) return;
+  const std::int32_t last = shown.back().image.GetImageIndex();
+  if (last > module.GetLinkedPlaneIndex())
+    module.SetLinkedPlaneIndex(TgbImagePlaneDataSender(setting_.images()).SendPlaneData(setting_.window));
+  setting_.Notify(Notice::kShownRange, last, shown.front().image.GetImageIndex());
 }
 
 void TgbImageEngineOperarionBasis::NotifyPresentationStates() const {

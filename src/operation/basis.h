@@ -22,7 +22,7 @@ class TgbImageEngineOperarionBasis {
   // to a lens that waits, which would otherwise flicker.
   bool PaintWindow(const PaintHook& hook = {}) const;
   // The same, and a partner gets the cells' second pictures.
-  bool PaintAndShare() const;
+  bool PaintAndShare(const CellRecordKind& kind = ImageCellKind) const;
   const TgbImageEnginePaletteColorOperation& painter() const { return painter_; }
 
   // The enlarged cell wherever the point is. Null in a gap, and outside.

@@ -1,5 +1,6 @@
 #include "server/host_commands.h"
 
+#include "operation/coupling/matching.h"
 #include "platform/wide_bytes.h"
 
 namespace NUV_image {
@@ -28,12 +29,63 @@ bool SetPalette(const HostCommand& command) {
   return palette && command.viewer.engine().PostPalette(*palette);
 }
 
+bool ScrollInTandem(Viewer& viewer, const ViewStateRecord& partner) {
+  constexpr bool kAmongAllImages = true;
+  const auto scroll = FollowPartner(partner, viewer.PartnerDescends(), viewer.module());
+  if (!scroll) return true;
+  if (scroll->partners_image) {
+    platform::PostToWindow(viewer.module().GetCellRecordsWindow(), Notice::kShowImage, kAmongAllImages,
+                           *scroll->partners_image);
+  }
+  return viewer.Tell(Command::kShowImage, kAmongAllImages, scroll->image);
+}
+
 bool TakeView(const HostCommand& command) {
   Viewer& viewer = command.viewer;
   const auto view = command.Read<ViewStateRecord>();
   if (!view) return false;
   if (!viewer.listener().IsImageMode()) return true;
-  return viewer.engine().draw().PostImageRecord(*view) && viewer.Tell(Command::kRedraw);
+  return viewer.engine().draw().PostImageRecord(*view) &&
+         viewer.Tell(Command::kPanOffsets, view->pan_y, view->pan_x) && viewer.Tell(Command::kRedraw) &&
+         ScrollInTandem(viewer, *view);
+}
+
+bool TakePlanes(const HostCommand& command) {
+  Viewer& viewer = command.viewer;
+  std::vector<IMAGE_PLANE_DATA> runs;
+  platform::ByteCursor cursor(command.data.bytes);
+  while (const auto run = cursor.Read<IMAGE_PLANE_DATA>()) runs.push_back(*run);
+  if (runs.empty() && !command.data.bytes.empty()) return false;
+  if (!viewer.listener().IsImageMode() || !StackGeometry(viewer.engine().images()).HasPlanes()) return true;
+
+  auto set = std::make_unique<TgbLinkedImageSet>();
+  set->SetPlanes(runs);
+  return platform::PostToThread(viewer.listener().id(), Command::kLinkedImageSet, 0, 0, std::move(set)) &&
+         viewer.Tell(Command::kRepaint);
+}
+
+bool TakeTandem(const HostCommand& command) {
+  const auto partner = command.Read<TandemRecord>();
+  if (!partner) return false;
+  command.viewer.SetPartnerDescends(partner->stack.step.z < 0);
+  TgbImageEngine& engine = command.viewer.engine();
+  return !StackGeometry(engine.images()).HasPlanes() || engine.PostTandemRecord(*partner);
+}
+
+bool Fuse(const HostCommand& command, std::int32_t cell, std::int32_t drop) {
+  const platform::Size size{platform::LowWord(command.wparam), platform::HighWord(command.wparam)};
+  const auto rows = platform::ByteCursor(command.data.bytes).Take(platform::Canvas::ByteCount(size));
+  return rows && !size.IsEmpty() &&
+         command.viewer.engine().fusion().PostFusion({cell, size, {rows->begin(), rows->end()}, drop});
+}
+
+bool TakeCellPicture(const HostCommand& command) {
+  return Fuse(command, platform::HighWord(command.data.kind), 0);
+}
+
+bool TakeMprCellPicture(const HostCommand& command) {
+  const std::int32_t both = platform::HighWord(command.data.kind);
+  return Fuse(command, both % kMprCells, both / kMprCells);
 }
 
 bool SetMeasurementText(const HostCommand& command) {
@@ -97,6 +149,10 @@ bool StartPrint(const HostCommand& command) {
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kPalette, SetPalette},
     {Record::kViewState, TakeView},
+    {Record::kPlanes, TakePlanes},
+    {Record::kTandem, TakeTandem},
+    {Record::kCellPicture, TakeCellPicture},
+    {Record::kMprCellPicture, TakeMprCellPicture},
     {Record::kMprHover, TakeHover},
     {Record::kVolumeBox, TakeVolumeBox},
     {Record::kSpacings, TakeSpacings},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "listener/listener.h"
 #include "stack/instance_stack.h"
@@ -31,12 +32,17 @@ class Viewer {
     return platform::PostToThread(listener_.id(), command, wparam, lparam);
   }
 
+  // Whether the partner's images follow each other toward the feet, once its tandem record has told.
+  std::optional<bool> PartnerDescends() const { return partner_descends_; }
+  void SetPartnerDescends(bool descends) { partner_descends_ = descends; }
+
  private:
   TgbImageInstanceStack& Prepared(ndl::TanDICOMInstanceStack& image_set, const ViewerPlace& place);
 
   TgbImageInstanceStack images_;
   TgbImageEngine engine_;
   TgbNUVImageThreadListener listener_;
+  std::optional<bool> partner_descends_;
 };
 
 }  // namespace NUV_image

@@ -18,7 +18,7 @@ void TgbImageOperationListener::Handle(const Input& input) {
   if (HandleAlways(input) || image_count_ < 1) return;
   if (input.IsWindowMessage()) return HandleMouse(input);
   HandleViewCommand(input) || HandleGraphicsCommand(input) || HandlePagingCommand(input) ||
-      HandleCellCommand(input);
+      HandleCellCommand(input) || HandleCouplingCommand(input);
 }
 
 bool TgbImageOperationListener::HandleAlways(const Input& input) {
@@ -180,6 +180,7 @@ void TgbImageOperationListener::Refresh(bool resend, bool draw) {
   if (annotations_shown_ || resend) {
     engine_.presentation().PostAnnotation({annotations_shown_ ? ItemMask::kAll : 0}, draw);
   }
+  if (reference_lines_shown_ || resend) RefreshReferenceLines(reference_lines_shown_, draw);
 }
 
 void TgbImageOperationListener::BeginAnew(const platform::Rect& rect) {
@@ -239,7 +240,7 @@ void TgbImageOperationListener::UseAutomaticWindows() {
 }
 
 void TgbImageOperationListener::HideGraphics(bool hide) {
-  overlays_shown_ = annotations_shown_ = !hide;
+  overlays_shown_ = annotations_shown_ = reference_lines_shown_ = !hide;
   module_.SetReportShownImage(!hide);
   Refresh(/*resend=*/true);
   ReportShownImage();

@@ -20,8 +20,8 @@ class TgbImageOperationListener {
   void Handle(const Input& input);
   // One cell of that size, with all images on show and the one that the set starts with in it. Not drawn yet.
   void BeginAnew(const platform::Rect& rect);
-  // After a change of the view: puts overlays and annotations over it again. `resend` also takes away those
-  // that are switched off.
+  // After a change of the view: puts overlays, annotations and reference lines over it again. `resend` also
+  // takes away those that are switched off.
   void Refresh(bool resend = false, bool draw = true);
   // For a drag whose release will go elsewhere.
   void CancelDrag();
@@ -51,6 +51,7 @@ class TgbImageOperationListener {
   bool HandleGraphicsCommand(const Input& input);
   bool HandlePagingCommand(const Input& input);
   bool HandleCellCommand(const Input& input);
+  bool HandleCouplingCommand(const Input& input);
   bool HandleAlways(const Input& input);
 
   void Resize(const platform::Rect& rect);
@@ -64,6 +65,12 @@ class TgbImageOperationListener {
   void SetSubset(bool on);
   void ReloadAfterMarks();
   void PassBarrier(platform::LParam flag);
+
+  // A partner.
+  void SendView(platform::WindowHandle partner);
+  void SendPlanes(platform::WindowHandle partner);
+  void FollowPlane(const Input& input);
+  void RefreshReferenceLines(bool shown, bool draw);
 
   // These ask the engine. The second answers whether the number of images has changed.
   void ReloadCurrentIndex();
@@ -85,6 +92,7 @@ class TgbImageOperationListener {
   std::atomic<std::int32_t> current_index_ = 0;
   bool overlays_shown_ = true;
   bool annotations_shown_ = true;
+  bool reference_lines_shown_ = true;
 
   MouseTool chosen_tool_ = MouseTool::kZoom;
   bool dragging_ = false;

@@ -32,6 +32,7 @@ void TgbImageOperationListener::Press(std::uint32_t buttons, platform::Point poi
   mouse_.BeginDrag(*tool, point, MappedIndex(current_index_));
   // They would lag behind the image. The release brings them back.
   if (annotations_shown_) engine_.presentation().PostAnnotation({0}, true);
+  RefreshReferenceLines(/*shown=*/false, true);
 }
 
 void TgbImageOperationListener::Drag(platform::Point point) {

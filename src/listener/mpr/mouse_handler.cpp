@@ -14,6 +14,7 @@ using platform::ToReal;
 constexpr double kLeastZoom = 0.1;
 constexpr double kGreatestZoom = 10;
 constexpr double kNarrowestWindow = 2;
+constexpr double kWeightPerView = 2;
 constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
 
 }  // namespace
@@ -55,6 +56,9 @@ void TgbMPRMouseHandler::Move(Point point, bool held) {
       break;
     case MouseTool::kMprTurnLine:
       TurnLineTo(point.MovedBy(press_offset_));
+      break;
+    case MouseTool::kMprFusion:
+      engine_.fusion().SetFusionValue(-down * kWeightPerView);
       break;
     case MouseTool::kMprPoint:
       views_.Pick(point, held);

@@ -123,6 +123,7 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
     case Command::kMprRenew:
       mouse_.SetWindow(SetUpValueRange(), /*announce=*/true, /*draw=*/false);
       views_.Redraw();
+      engine_.fusion().RefreshFusion();
       return true;
     case Command::kMprWindow:
       mouse_.SetWindow({.width = 1.0 * input.point().x, .centre = 1.0 * input.point().y},

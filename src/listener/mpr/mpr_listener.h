@@ -38,6 +38,7 @@ class TgbMPROperationListener {
   void Drag(platform::Point point);
   void Release(platform::Point point);
   void TurnWheel(const Input& input);
+  void FinishSlabChange();
   bool MayHover() const;
   void Hover(platform::Point point);
   void FollowPartnerHover(const Input& input);

@@ -48,7 +48,7 @@ void TgbMPROperationListener::Release(platform::Point point) {
   if (!dragging_) return;
   last_point_ = point;
   if (moved_ || mouse_.tool() == kMprPoint) mouse_.Move(point, /*held=*/false);
-  if (moved_ && ChangesSlab(mouse_.tool())) views_.RefreshOblique();
+  if (moved_ && ChangesSlab(mouse_.tool())) FinishSlabChange();
   CancelDrag();
 }
 
@@ -64,12 +64,17 @@ void TgbMPROperationListener::TurnWheel(const Input& input) {
     const std::int32_t notches = input.wheel_turn() / platform::kWheelStep;
     if (!mouse_.MoveSlab(notches))
       platform::PostToWindow(engine_.GetWindow(), Notice::kMprSlabAtEnd, 0, notches > 0 ? 1 : -1);
-    views_.RefreshOblique();
+    FinishSlabChange();
     mouse_.SetTool(chosen_tool_);
   } else if (input.keys() & platform::kControlKey) {
     lines_invite_ = false;
     mouse_.ZoomBy(WheelZoomFactor(input));
   }
+}
+
+void TgbMPROperationListener::FinishSlabChange() {
+  views_.RefreshOblique();
+  engine_.fusion().RefreshFusion();
 }
 
 bool TgbMPROperationListener::MayHover() const {

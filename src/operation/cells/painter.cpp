@@ -34,6 +34,16 @@ bool CanBePainted(const platform::Rect& view) {
   return !view.IsEmpty() && view.Intersection(kLargestView) == view;
 }
 
+TgbImagePixelBuffer& MakeSecondPicture(TgbImageMatrixCell& cell, std::int32_t index, platform::Size size,
+                                       platform::Bytes rows) {
+  TgbPixelBuffers& buffers = cell.EnsureLayer(kAnnotationLayer).PixelBuffers();
+  TgbImagePixelBuffer& picture =
+      *(index < buffers.GetCount() ? buffers.GetEntity(index) : buffers.AddPixelBuffer({}, size));
+  picture.Initialize(rows, size, platform::kBlack);
+  picture.SetVisible(false);
+  return picture;
+}
+
 bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
                         platform::WindowHandle window, const PaintHook& hook) {
   const platform::Rect& rect = matrix.GetRect();
@@ -72,13 +82,13 @@ bool TgbImageEngineDrawBufferOperation::PaintSecondLayers(platform::WindowHandle
   return painted;
 }
 
-bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered) const {
+bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered, bool inverted) const {
   const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
   const bool into_copies =
       secondary && secondary != setting_.window && setting_.module().GetCurrentPaletteTable();
   for (const ShownImage& shown : setting_.Shown()) {
     if (shown.KeepsOwnView() && rendered == Rendered::kFollowers) continue;
-    into_copies ? ColourCopy(shown) : UpdateCell(shown);
+    into_copies ? ColourCopy(shown, inverted) : UpdateCell(shown);
   }
   return !into_copies || PaintSecondLayers(secondary, 0);
 }
@@ -99,29 +109,29 @@ void TgbImageEnginePaletteColorOperation::ColourCellWithImagePalette(TgbImageMat
     ApplyPaletteToRgb24(picture->GetPixels(), picture->GetPixels(), picture->GetSize(), *palette);
 }
 
-void TgbImageEnginePaletteColorOperation::ColourCopy(const ShownImage& shown) const {
+void TgbImageEnginePaletteColorOperation::ColourCopy(const ShownImage& shown, bool inverted) const {
   const TgbImagePixelBuffer* picture = PictureOf(shown.cell);
   if (!picture) return;
-  TgbPixelBuffers& buffers = shown.cell.EnsureLayer(kAnnotationLayer).PixelBuffers();
-  TgbImagePixelBuffer& copy =
-      *(buffers.GetCount() > 0 ? buffers.GetEntity(0) : buffers.AddPixelBuffer({}, picture->GetSize()));
-  copy.Initialize({}, picture->GetSize(), platform::kBlack);
-  copy.SetVisible(false);
-  ApplyPaletteToRgb24(picture->GetPixels(), copy.GetPixels(), copy.GetSize(),
-                      *setting_.module().GetCurrentPaletteTable());
+  const platform::MutableBytes copy =
+      MakeSecondPicture(shown.cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
+  if (inverted) InvertPixels8(copy);
+  ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *setting_.module().GetCurrentPaletteTable());
   if (!shown.KeepsOwnView()) shown.image.SetViewOption62(true);
 }
 
-bool SendCellImageRecords(const OperationSetting& setting) {
+std::uint32_t ImageCellKind(std::int32_t cell) {
+  return platform::PackWords(static_cast<std::uint32_t>(Record::kCellPicture), cell);
+}
+
+bool SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind) {
   const platform::WindowHandle receiver = setting.module().GetCellRecordsWindow();
   if (!receiver || !setting.module().GetCellRecordsOn()) return true;
   return std::ranges::all_of(setting.Shown(), [&](const ShownImage& shown) {
     const TgbImagePixelBuffer* picture = SecondPictureOf(shown.cell);
     if (!picture) return false;
     const std::int32_t place = shown.cell.GetRow() * setting.matrix().GetColumns() + shown.cell.GetColumn();
-    platform::SendCopyData(
-        receiver, platform::PackWords(static_cast<std::uint32_t>(Record::kCellPicture), place),
-        picture->GetPixels(), platform::PackWords(picture->GetWidth(), picture->GetHeight()));
+    platform::SendCopyData(receiver, kind(place), picture->GetPixels(),
+                           platform::PackWords(picture->GetWidth(), picture->GetHeight()));
     return true;
   });
 }

@@ -41,20 +41,28 @@ class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOpera
 
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
 
-  bool DrawAllCells(Rendered rendered) const;
+  // Copies of pictures that are `inverted` are turned back, and so keep their colours.
+  bool DrawAllCells(Rendered rendered, bool inverted = false) const;
   // In place, with the palette of the image at that stack index, or else the current one.
   void ColourCellWithImagePalette(TgbImageMatrixCell& cell, std::int32_t stack_index) const;
 
  private:
   void UpdateCell(const ShownImage& shown) const;
-  void ColourCopy(const ShownImage& shown) const;
+  void ColourCopy(const ShownImage& shown, bool inverted) const;
 };
 
 // One of the pictures in the second layer of a cell. Null when there is none.
 TgbImagePixelBuffer* SecondPictureOf(const TgbImageMatrixCell& cell, std::int32_t index = 0);
+// Gives it that size, and `rows` if there are any. Those before it must be there.
+TgbImagePixelBuffer& MakeSecondPicture(TgbImageMatrixCell& cell, std::int32_t index, platform::Size size,
+                                       platform::Bytes rows = {});
+
+// The kind of the record in which the picture of the cell at that index travels.
+using CellRecordKind = std::function<std::uint32_t(std::int32_t cell)>;
+std::uint32_t ImageCellKind(std::int32_t cell);
 
 // Sends the second pictures to the partner's window, when there is a secondary window too. False when one is
 // missing.
-bool SendCellImageRecords(const OperationSetting& setting);
+bool SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind);
 
 }  // namespace NUV_image

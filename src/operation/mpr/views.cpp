@@ -3,6 +3,7 @@
 #include "include/engine/commands.h"
 #include "mpr/triangulation_point.h"
 #include "operation/basis.h"
+#include "operation/coupling/fusion.h"
 #include "render/mpr/parameters.h"
 
 namespace NUV_image {
@@ -137,7 +138,8 @@ class Steps : TgbImageEngineOperarionBasis {
     const bool rendered =
         setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
     ColourNewPictures();
-    return PaintWindow() && rendered;
+    if (std::holds_alternative<mpr_change::Window>(change)) RenewFusion();
+    return PaintAndShare(std::bind_front(&Steps::RecordKindOf, this)) && rendered;
   }
   bool Refresh() const { return (*this)(mpr_change::Refresh{}); }
   bool Relayout() const { return RenderAndPaint(mpr_change::Relayout{}) && NotifyViewScale(); }
@@ -146,13 +148,32 @@ class Steps : TgbImageEngineOperarionBasis {
     const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
     if (!secondary) return;
     if (secondary != setting_.window) {
-      painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kAll);
+      painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kAll, control_.view().inverted);
       return;
     }
     for (const MprView view : kAllViews) {
       if (control_.GetBuffer(view).IsDrawn())
         painter_.ColourCellWithImagePalette(*control_.GetViewCell(view), kCurrentPalette);
     }
+  }
+
+  void RenewFusion() const {
+    if (setting_.module().GetCellRecordsOn() || !setting_.module().GetFusionWindow()) return;
+    const TgbImageEngineBlendingOperation blending(setting_);
+    blending.BlendCells();
+    blending.Execute();
+  }
+
+  std::uint32_t RecordKindOf(std::int32_t cell) const {
+    const TgbImageInstanceModule& module = setting_.module();
+    std::uint32_t drop = 0;
+    for (const MprView view : {kCoronalView, kSagittalView, kObliqueView}) {
+      if (control_.GetViewCellIndex(view) != cell) continue;
+      const double millimetres = view == kObliqueView ? control_.GetViewScale() : module.GetDecimalOption();
+      const double zoom = control_.GetZoom() * control_.GetBuffer(view).GetDisplayScale();
+      drop = platform::Truncate(zoom * millimetres / module.GetColumnSpacing());
+    }
+    return platform::PackWords(static_cast<std::uint32_t>(Record::kMprCellPicture), drop * kMprCells + cell);
   }
 
   void NotifyWindow() const {

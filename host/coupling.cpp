@@ -1,0 +1,174 @@
+#include "host/coupling.h"
+
+#include <algorithm>
+
+namespace host {
+namespace {
+
+using namespace platform;
+using enum Command;
+
+constexpr Notice kViewChanges[] = {Notice::kZoom,         Notice::kPan,      Notice::kFlipHorizontal,
+                                   Notice::kFlipVertical, Notice::kRotation, Notice::kInverted};
+constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
+                                 kMprPositionTool, kMprThicknessTool, kMprFusionTool};
+constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal, kMprShowAll, kReset};
+
+bool IsOneOf(const Message& message, const auto& numbers) {
+  return std::ranges::any_of(numbers, [&](auto number) { return message.Is(number); });
+}
+
+// The engines tell each other where the mouse hovers.
+bool IsMouseAtWork(const Message& message) {
+  return message.Is(WM_MOUSEMOVE) ? message.wparam & (kLeftButton | kMiddleButton)
+                                  : message.number > WM_MOUSEMOVE && message.number <= WM_MOUSEWHEEL;
+}
+
+bool IsInMpr(Viewer& viewer) { return viewer.engine().IsMPRMode(); }
+
+double RowSpacingOf(Viewer& viewer) {
+  const auto* record = viewer.window().LastRecord(Record::kSpacings);
+  const auto spacings = record ? ByteCursor(*record).Read<NUV_image::SpacingsRecord>() : std::nullopt;
+  return spacings && spacings->spacing[1] > 0 ? spacings->spacing[1] : 1;
+}
+
+}  // namespace
+
+Coupling::Coupling(Viewer& first, Viewer& second, const WindowStyle& style, Window::Procedure fusion_input)
+    : style_(style),
+      fusion_input_(std::move(fusion_input)),
+      first_{first,
+             {{{}, false, style.trace}, "", std::bind_front(&Coupling::Deliver, this, std::ref(first))}},
+      second_{second,
+              {{{}, false, style.trace}, "", std::bind_front(&Coupling::Deliver, this, std::ref(second))}} {
+  for (Viewer* viewer : {&first, &second}) viewer->Tell(kSendSpacings, 0, viewer->window().handle());
+}
+
+void Coupling::LetLead(Viewer& viewer) {
+  if (&viewer == &Leader().viewer) return;
+  second_leads_ = !second_leads_;
+  leaders_image_.reset();
+  if (shows_lines_) AskForPlanes();
+}
+
+void Coupling::SetBond(Bond bond) {
+  bond_ = bond;
+  fusion_window_.reset();
+  if (bond == Bond::kFusion) {
+    const Size size = ClientRect(first_.viewer.window().handle())->size();
+    fusion_window_.emplace(WindowStyle{size, style_.on_screen}, "Fusion", fusion_input_);
+  }
+  if (bond != Bond::kNone && IsInMpr(Leader().viewer)) return JoinVolumes();
+
+  if (fusion_window_) {
+    // Only a command of MPR mode switches fusion on. The next one leaves that mode again.
+    first_.viewer.Tell(kMprFusionPartner, true, 0);
+    first_.viewer.Tell(kSetFusionWindow, 0, fusion_window_->handle());
+    first_.viewer.Flush();
+  }
+  Introduce();
+  AskForView();
+}
+
+void Coupling::ShowLines(bool on) {
+  shows_lines_ = on;
+  if (on) return AskForPlanes();
+  for (Side* side : {&first_, &second_}) side->viewer.Tell(kSendPlanes, 0, 0);
+}
+
+void Coupling::Introduce() {
+  const bool bound = bond_ != Bond::kNone;
+  first_.viewer.Tell(kSetPartner, bound ? second_.inbox.handle() : 0, 0);
+  second_.viewer.Tell(kSetPartner, bound ? first_.inbox.handle() : 0,
+                      fusion_window_ ? secondary_.handle() : 0);
+  second_.viewer.Tell(kRedraw);
+}
+
+void Coupling::JoinVolumes() {
+  for (Side* side : {&first_, &second_}) {
+    if (!side->viewer.window().LastNotice(Notice::kMprAllowed).lparam) return;
+  }
+  second_.viewer.Tell(kMprMode, 0, true);
+  first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
+  first_.viewer.Tell(kMprFusionPartner, 0, second_.inbox.handle());
+  // Each has to be in MPR mode before it hears of the other.
+  for (Side* side : {&first_, &second_}) side->viewer.Flush();
+  first_.viewer.Tell(kSendVolumeBox, 0, second_.inbox.handle());
+  second_.viewer.Tell(kSendVolumeBox, 0, first_.inbox.handle());
+  Introduce();
+}
+
+// The question would end MPR mode.
+void Coupling::AskForView() {
+  Viewer& leader = Leader().viewer;
+  if (bond_ != Bond::kNone && !IsInMpr(leader)) leader.Tell(kSendView, 0, PartnerOf(leader).inbox.handle());
+}
+
+void Coupling::AskForPlanes() {
+  Viewer& leader = Leader().viewer;
+  leader.Tell(kSendPlanes, 0, PartnerOf(leader).inbox.handle());
+  leader.Tell(kRedraw);
+}
+
+void Coupling::Observe(Viewer& viewer, const Message& message) {
+  if (fusion_window_ && &viewer == &first_.viewer) {
+    if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
+    // A blend is made when the second viewer's pictures come.
+    if (message.Is(Notice::kCurrentImage) || message.Is(Notice::kWindow)) second_.viewer.Tell(kRedraw);
+  }
+  if (&viewer != &Leader().viewer) return;
+
+  // A follower that can go no further sends the leader back, again and again if it were told each time.
+  const bool has_paged =
+      message.Is(Notice::kCurrentImage) && std::exchange(leaders_image_, message.wparam) != message.wparam;
+  if (has_paged || IsOneOf(message, kViewChanges)) AskForView();
+
+  if (!shows_lines_) return;
+  if (message.Is(Notice::kShownRange)) follower().Tell(kLinkedPlane, message.wparam, message.lparam);
+  if (message.Is(WM_COPYDATA) && Record{LowWord(CopyData::Of(message).kind)} == Record::kPlanes)
+    follower().Hand(Record::kPlanes, CopyData::Of(message).bytes);
+}
+
+// In MPR mode the two keep step by getting the same input, apart from their windows of greys.
+void Coupling::Echo(Viewer& viewer, const Message& posted) {
+  if (IsOneOf(posted, kMprTools)) drags_window_ = posted.Is(kMprWindowTool);
+  if (bond_ == Bond::kNone) return;
+  Viewer& partner = PartnerOf(viewer).viewer;
+  if (posted.Is(kMprMode) && posted.lparam && !IsInMpr(partner)) return JoinVolumes();
+
+  const bool is_shared_in_mpr = posted.Is(kMprMode) || IsOneOf(posted, kMprTools) ||
+                                IsOneOf(posted, kMprLayouts) || posted.Is(WM_MOUSEWHEEL) ||
+                                (IsMouseAtWork(posted) && !drags_window_);
+  const bool is_shared = IsInMpr(partner) ? is_shared_in_mpr : fusion_window_ && posted.Is(kSetLayout);
+  if (is_shared) partner.Tell(posted.number, posted.wparam, posted.lparam);
+}
+
+LParam Coupling::Deliver(Viewer& receiver, const Message& message) {
+  if (message.Is(WM_COPYDATA)) return DeliverRecord(receiver, CopyData::Of(message), message.wparam);
+  if (!message.Is(Notice::kShowImage) && !IsInMpr(receiver)) return 0;
+  // Were each to take the other's zoom, they would only have changed places.
+  if (message.Is(Notice::kPartnerZoom) && &receiver == &first_.viewer) return receiver.Tell(kMprFit);
+  return receiver.Tell(message.number, message.wparam, message.lparam);
+}
+
+bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wparam) {
+  const Record kind{LowWord(data.kind)};
+  if (auto view = ByteCursor(data.bytes).Read<NUV_image::ViewStateRecord>();
+      view && kind == Record::kViewState && fusion_window_) {
+    // In a blend a millimetre has to be as long in both.
+    view->zoom *= RowSpacingOf(receiver) / RowSpacingOf(PartnerOf(receiver).viewer);
+    return receiver.Hand(kind, BytesOf(*view));
+  }
+  if (auto tandem = ByteCursor(data.bytes).Read<NUV_image::TandemRecord>();
+      tandem && kind == Record::kTandem) {
+    // Only the second shifts its images to meet the other's. The first just learns which way those run.
+    if (&receiver == &first_.viewer) {
+      tandem->stack.width = 0;
+      tandem->hybrid_value[0] = '\0';
+    }
+    return receiver.Hand(kind, BytesOf(*tandem)) && receiver.Tell(kRedraw);
+  }
+  return receiver.Hand(data.kind, data.bytes, wparam);
+}
+
+}  // namespace host

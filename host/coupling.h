@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+
+#include "host/viewer.h"
+
+namespace host {
+
+// Carries messages between two viewers, which know each other only as windows. One of them leads: the other
+// follows its view, and shows the lines of its images. The first one blends, and sets the pace in MPR mode.
+class Coupling {
+ public:
+  // Fusion is a tandem that also shows the blend.
+  enum class Bond { kNone, kTandem, kFusion };
+
+  // Borrows both, which must be attached. `fusion_input` gets the messages of the fusion window.
+  Coupling(Viewer& first, Viewer& second, const WindowStyle& style, platform::Window::Procedure fusion_input);
+
+  void LetLead(Viewer& viewer);
+  Bond bond() const { return bond_; }
+  // For fusion the second viewer must have been given a palette.
+  void SetBond(Bond bond);
+  bool ShowsLines() const { return shows_lines_; }
+  void ShowLines(bool on);
+
+  // What has come to a viewer's own window, and what the user has posted to its listener.
+  void Observe(Viewer& viewer, const platform::Message& message);
+  void Echo(Viewer& viewer, const platform::Message& posted);
+
+  Viewer& second() { return second_.viewer; }
+  Viewer& follower() { return PartnerOf(Leader().viewer).viewer; }
+  // Null without fusion.
+  HostWindow* fusion_window() { return fusion_window_ ? &*fusion_window_ : nullptr; }
+  std::int64_t message_count() const { return first_.inbox.message_count() + second_.inbox.message_count(); }
+
+ private:
+  struct Side {
+    Viewer& viewer;
+    HostWindow inbox;  // for what the other viewer says; its own window also hears the viewer itself
+  };
+
+  Side& Leader() { return second_leads_ ? second_ : first_; }
+  Side& PartnerOf(const Viewer& viewer) { return &viewer == &first_.viewer ? second_ : first_; }
+
+  platform::LParam Deliver(Viewer& receiver, const platform::Message& message);
+  bool DeliverRecord(Viewer& receiver, const platform::CopyData& data, platform::WParam wparam);
+  void Introduce();
+  void JoinVolumes();
+  void AskForView();
+  void AskForPlanes();
+
+  const WindowStyle style_;
+  const platform::Window::Procedure fusion_input_;
+  Side first_;
+  Side second_;
+  const platform::Window secondary_{platform::OffScreen{}, {}};  // where the second viewer shows its colours
+  std::optional<HostWindow> fusion_window_;
+
+  Bond bond_ = Bond::kNone;
+  bool shows_lines_ = false;
+  bool second_leads_ = false;
+  bool drags_window_ = false;
+  std::optional<platform::WParam> leaders_image_;
+};
+
+}  // namespace host

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/clients/client.h"
+#include "operation/coupling/fusion.h"
+
+namespace NUV_image {
+
+// Requests that blend a partner's pictures with ours. None is posted while fusion is off. For any thread.
+class TgbEngineFusionObject : public TgbEngineObjectBasis {
+ public:
+  using TgbEngineObjectBasis::TgbEngineObjectBasis;
+
+  bool PostFusion(fusion_step::Picture picture) { return Request(std::move(picture)); }
+  // A positive step shows more of our own pictures.
+  bool SetFusionValue(double step) { return Request(fusion_step::Weight{step}); }
+  bool RefreshFusion() { return Request(fusion_step::Refresh{}); }
+
+ private:
+  bool Request(FusionStep step) {
+    const std::size_t sub_kind = step.index();
+    return link().pool.images().GetModule().IsFusionEnabled() &&
+           Post<EngineMessage::kFusion>({std::move(step)}, true, sub_kind);
+  }
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/clients/client.h"
+#include "operation/coupling/linked_set.h"
+
+namespace NUV_image {
+
+// Requests for the lines in which a partner's images cross ours. It owns the module's linked set. None of
+// them paints. For the listener thread.
+class TgbEngineReferenceLineObject : public TgbEngineObjectBasis {
+ public:
+  explicit TgbEngineReferenceLineObject(EngineLink& link) : TgbEngineObjectBasis(link) {
+    module().SetLinkedImageSet(&linked_set_);
+  }
+  ~TgbEngineReferenceLineObject() { module().SetLinkedImageSet(nullptr); }
+
+  // Those of the partner's images, as far as they belong to the run of the first. False when it has no such
+  // image.
+  bool ShowPlanes(std::int32_t first, std::int32_t last);
+  // For the views as they are now, and not for a while. Both are false when nothing was to be shown.
+  bool RepeatPlanes();
+  bool HidePlanes();
+  // Forgets what was to be shown.
+  bool PostClearPlanes();
+
+ private:
+  struct Range {
+    std::int32_t first;
+    std::int32_t count;
+  };
+
+  TgbImageInstanceModule& module() const { return link().pool.images().GetModule(); }
+
+  TgbLinkedImageSet linked_set_;
+  std::optional<Range> shown_;
+};
+
+}  // namespace NUV_image

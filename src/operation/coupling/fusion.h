@@ -1,0 +1,52 @@
+// A partner's pictures, blended with our own and shown in the fusion window.
+#pragma once
+
+#include <variant>
+#include <vector>
+
+#include "operation/cells/painter.h"
+
+namespace NUV_image {
+
+// In its second layer a cell keeps the partner's picture, and behind that the blend. The blend has the size
+// of the cell's own picture, with the partner's in the middle, and is black where that doesn't reach.
+class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperation {
+ public:
+  using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
+
+  // The module's fusion ratio is the share of the cell's own picture. Without both pictures nothing happens.
+  void BlendCell(TgbImageMatrixCell& cell) const;
+  void BlendCells() const;
+  // Paints the blends into the fusion window, when there is one and every shown cell has its blend.
+  bool Execute() const;
+};
+
+namespace fusion_step {
+
+// It is shown with that of the last cell.
+struct Picture {
+  std::int32_t cell = 0;
+  platform::Size size;
+  std::vector<std::uint8_t> rows;  // as a pixel buffer has them
+  std::int32_t drop = 0;           // it lies so many rows below the middle
+};
+// The share of our own pictures changes by so much, between 0 and 1.
+struct Weight {
+  double step = 0;
+};
+// Blends what the cells have now.
+struct Refresh {};
+
+}  // namespace fusion_step
+
+using FusionStep = std::variant<fusion_step::Picture, fusion_step::Weight, fusion_step::Refresh>;
+
+// Its sub-kind is the index of the step.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kFusion> {
+  bool Execute(const OperationSetting& setting);
+
+  FusionStep step;
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,45 @@
+// Holding what a partner says of its stack against our own.
+#pragma once
+
+#include "include/engine/records.h"
+#include "operation/coupling/stack_geometry.h"
+
+namespace NUV_image {
+
+class TgbTwoStacksGeometryChecker : private StackGeometry {
+ public:
+  using StackGeometry::StackGeometry;
+
+  // Where either has no frame of reference, they count as having the same.
+  bool SharesFrameWith(const IMAGE_PLANE_DATA& partner) const;
+  // The two stacks of a hybrid study have frames of reference of their own: only their tables tell how they
+  // lie to each other.
+  bool IsOtherHalfOfHybrid(const TandemRecord& partner) const;
+  // By how many mm, to the right and down, our pixels must move for both stacks to show the same spot in the
+  // middle. Nothing unless the stacks are parallel, and more than two pixels apart.
+  std::optional<platform::RealPoint> ComputeShift(const IMAGE_PLANE_DATA& partner) const;
+};
+
+class TgbLinkedStackParallelPlane : private StackGeometry {
+ public:
+  using StackGeometry::StackGeometry;
+
+  // The stack index of the parallel image whose centre is nearest to that of the run's `slice`. -1 when none
+  // is nearer than an image is wide.
+  std::int32_t FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice) const;
+};
+
+struct TandemScroll {
+  std::int32_t image = 0;
+  // Where the partner has gone beyond our stack: its image at the end that we have reached.
+  std::optional<std::int32_t> partners_image;
+};
+
+// Our image at the place of the partner's. Nothing when either stack has no extent. A view record doesn't say
+// whether the partner's images follow each other toward the feet; without `partner_descends` they run as
+// ours.
+std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
+                                          std::optional<bool> partner_descends,
+                                          const ImageSetDescription& own);
+
+}  // namespace NUV_image

@@ -1,0 +1,83 @@
+#include "operation/coupling/planes.h"
+
+#include "display/instance/placement.h"
+#include "operation/coupling/matching.h"
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+namespace {
+
+using enum EngineMessage;
+using Slices = IMAGE_ENGINE_OPERATION<kLinkedPlanes>::Slices;
+
+constexpr platform::Pen kLinePen{.color = platform::kWhite, .style = platform::Pen::Style::kDotted};
+
+void ComputeLines(TgbImageInstance& image, const StackGeometry& stack, const Slices& slices) {
+  image.GetReferenceLines().Clear();
+  const auto rectangle = stack.RectangleOf(image.GetImageIndex());
+  if (!rectangle) return;
+  const auto add_line = [&](std::int32_t slice) {
+    const auto cut =
+        ComputePlanesSegment(ImageRectangle::Of(slices.run, slice), *rectangle, stack.module().layout().size);
+    if (cut) image.GetReferenceLines().AddLine({cut->from.x, cut->from.y, cut->to.x, cut->to.y});
+    return cut.has_value();
+  };
+  std::int32_t first = slices.first, last = slices.last;
+  while (first <= last && !add_line(first)) ++first;
+  while (last > first && !add_line(last)) --last;
+}
+
+void DrawLines(const ShownImage& shown, bool visible) {
+  // Such an image has its red cross among those shapes.
+  const TgbImageInstance& image = shown.image;
+  if (image.GetImageStack().GetImage(image.GetImageIndex()).state() == ndl::ImageState::kNotLoaded) return;
+
+  TgbShapes& shapes = shown.cell.EnsureLayer(kImageLayer).Shapes();
+  shapes.Clear();
+  if (!visible) return;
+  const PictureMap map = Placement(image.GetModule(), image.view(), shown.cell).map();
+  for (const auto& [x1, y1, x2, y2] : image.GetReferenceLinesConst())
+    shapes.AddShape(kLinePen,
+                    figure::Line{map.ToWindow({x1, y1}).Rounded(), map.ToWindow({x2, y2}).Rounded()});
+}
+
+}  // namespace
+
+bool IMAGE_ENGINE_OPERATION<kTakeLinkedSet>::Execute(const OperationSetting& setting) {
+  TgbLinkedImageSet* own = setting.module().GetLinkedImageSet();
+  if (own) own->AssignFrom(set);
+  return own;
+}
+
+bool IMAGE_ENGINE_OPERATION<kLinkedPlanes>::Execute(const OperationSetting& setting) {
+  if (IsQueued(kLinkedPlanes)) return false;
+  const StackGeometry stack(setting.images());
+  for (const ShownImage& shown : setting.Shown()) {
+    if (slices) ComputeLines(shown.image, stack, *slices);
+    DrawLines(shown, setting.module().GetReferenceLinesOn());
+  }
+  return true;
+}
+
+template <>
+bool IMAGE_ENGINE_OPERATION<kClearPlanes>::Execute(const OperationSetting& setting) {
+  for (TgbImageInstance* image : setting.AllImages()) image->GetReferenceLines().Clear();
+  for (const ShownImage& shown : setting.Shown()) DrawLines(shown, /*visible=*/false);
+  return true;
+}
+
+bool IMAGE_ENGINE_OPERATION<kTandem>::Execute(const OperationSetting& setting) {
+  const TgbTwoStacksGeometryChecker checker(setting.images());
+  ndl::TanDICOMInstanceStack& stack = *setting.images().GetImageSet();
+  ndl::TanHybridImageShift& shift = stack.imageSet().hybridShift();
+  if (setting.module().GetTandemData() && checker.IsOtherHalfOfHybrid(partner)) {
+    shift.Set(0, partner.table_height - stack.imageSet().hybridInfo().height, /*enabled=*/false);
+  } else if (const auto gap = checker.ComputeShift(partner.stack)) {
+    shift.Set(gap->x, gap->y, /*enabled=*/true);
+  } else {
+    return true;
+  }
+  return stack.ReloadAllFrames();
+}
+
+}  // namespace NUV_image

@@ -1,0 +1,45 @@
+// The operations that take in a partner's geometry. None of them paints.
+#pragma once
+
+#include "operation/coupling/linked_set.h"
+#include "operation/operation.h"
+
+namespace NUV_image {
+
+// Replaces the module's linked set. The listener reads that, and so must wait meanwhile.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kTakeLinkedSet> {
+  bool Execute(const OperationSetting& setting);
+
+  TgbLinkedImageSet set;
+};
+
+// Puts the reference lines of the shown images into their cells, or takes them out while the module has them
+// switched off.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kLinkedPlanes> {
+  struct Slices {
+    IMAGE_PLANE_DATA run;
+    std::int32_t first;
+    std::int32_t last;
+  };
+
+  bool Execute(const OperationSetting& setting);
+
+  // The first and the last of them that cross an image become its lines. Without any it keeps those it has.
+  std::optional<Slices> slices;
+};
+
+// No image has reference lines any more.
+template <>
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kClearPlanes>::Execute(const OperationSetting& setting);
+
+// Where the partner's images lie beside ours, has all frames decoded anew and shifted to meet them.
+template <>
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kTandem> {
+  bool Execute(const OperationSetting& setting);
+
+  TandemRecord partner;
+};
+
+}  // namespace NUV_image

@@ -1,0 +1,276 @@
+"""Two viewers that follow each other: tandem, reference lines and fusion."""
+import dataclasses
+import struct
+import unittest
+
+import numpy
+
+from phantom import Phantom, uid
+from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
+
+AXIAL = Phantom(size=(64, 48, 20), spacing=(1, 1.25, 2), body=56)
+SAGITTAL = Phantom(size=(50, 40, 12), spacing=(1.5, 1.5, 4), orientation="sagittal", centre=(3, -2, 4), body=56)
+PAGE_TO_PLANE = 0x80000000
+GREYS = numpy.arange(256)
+HOT = numpy.clip(3 * GREYS[:, None] - 255 * numpy.arange(3), 0, 255)
+
+
+def corner(series, index=0):
+    return series.position(-0.5, -0.5, index)
+
+
+def plane_record(series, frame=uid("body").encode(), **changes):
+    axes = series.axes()
+    numbers = dict(extent=numpy.multiply(series.size, series.spacing), corner=corner(series),
+                   step=axes[2] * series.spacing[2], row=axes[0], column=axes[1]) | changes
+    return struct.pack("<15d264s", *numpy.concatenate(list(numbers.values())), frame)
+
+
+def view_record(index, count, centre, extent):
+    return struct.pack("<2d2i4B3i2d", 1, 0, 0, 0, 0, 0, 0, 0, index, count, 0, centre, extent)
+
+
+def height(series, index):
+    return series.position(0, 0, index)[2]
+
+
+def partners_greys(view):
+    return view.picture("partner-picture")[..., 1]
+
+
+class CouplingTest(ViewerTest):
+    def pair(self, first, second, size=(258, 258), **attributes):
+        paths = second.write(self.folder / uid(second, attributes), **attributes)
+        view = self.view(first.write(self.folder / uid(first)), size=size, options=["--beside", paths[0].parent])
+        view.do("viewer 2", "texts off", "viewer 1", "texts off")
+        return view
+
+    def second_index(self, view):
+        view.do("viewer 2")
+        index = view.status()["index"]
+        view.do("viewer 1")
+        return index
+
+
+class Records(CouplingTest):
+    def test_planes_and_tandem_record_describe_the_stack(self):
+        view = self.view(SAGITTAL.write(self.folder))
+        self.assertEqual(view.post(Command.SEND_PLANES, 0, "window").records, [(Record.PLANES, 384)])
+        view.post(Command.SET_PARTNER, "window", 0)
+        for record in view.record(Record.PLANES), view.record(Record.TANDEM)[:384]:
+            numpy.testing.assert_allclose(*(struct.unpack_from("<15d", r) for r in (record, plane_record(SAGITTAL))))
+            self.assertEqual(record[120:], plane_record(SAGITTAL)[120:])
+        self.assertEqual(view.record(Record.TANDEM)[384:], bytes(272))
+        self.assertEqual(view.do("grid 2 2", "image 4").last(Notice.SHOWN_RANGE), (6, 3))
+
+    def test_a_run_ends_at_a_gap_and_at_a_turn(self):
+        parts = [dataclasses.replace(AXIAL, size=(50, 40, count), centre=(0, 0, z)) for count, z in ((5, 0), (4, 30))]
+        parts.append(dataclasses.replace(SAGITTAL, size=(50, 40, 3)))
+        view = self.view([path for n, part in enumerate(parts) for path in part.write(self.folder / str(n))])
+        view.post(Command.SEND_PLANES, 0, "window")
+        depths = [numbers[2] for numbers in struct.iter_unpack("<15d264x", view.record(Record.PLANES))]
+        self.assertEqual(depths, [4 * 2, 0, 4 * 2, 3 * 4])
+
+    def test_short_and_senseless_records_change_nothing(self):
+        view = self.view(AXIAL.write(self.folder))
+        view.do("post 32836 1 0", "post 32791 0 window", "image 5", "zoom 1")
+        before = view.picture()
+        for kind, size, wparam in [(Record.PLANES, 383, 0), (Record.TANDEM, 655, 0), (Record.VIEW_STATE, 55, 0),
+                                   (Record.CELL_PICTURE, 16 * 4 - 1, words(5, 4)), (Record.CELL_PICTURE, 9, 0),
+                                   (Record.MPR_CELL_PICTURE, 99, words(0xFFFF, 0xFFFF))]:
+            self.assertEqual(view.hand(kind, bytes(size), wparam).answer, 0, kind)
+        nan, infinite = float("nan"), float("inf")
+        for place in (0, 0, 0, 40), (0, 9, nan, 40), (0, 9, 0, infinite):
+            self.assertEqual(view.hand(Record.VIEW_STATE, view_record(*place)).answer, 1)
+        for changes in (dict(extent=(9, 9, infinite), corner=(900, 0, 0)), dict(corner=(nan, 0, 0)),
+                        dict(frame=b"9" * 264)):
+            view.hand(Record.PLANES, plane_record(SAGITTAL, **changes))
+            view.post(Command.LINKED_PLANE, 2**31 - 1, 0)
+            self.assertSamePicture(view.picture(), before)
+
+
+class Tandem(CouplingTest):
+    def test_paging_takes_the_other_to_the_same_place(self):
+        for reverse in (False, False), (True, True), (False, True), (True, False):
+            fine = dataclasses.replace(AXIAL, reverse=reverse[0])
+            coarse = Phantom(size=(32, 32, 12), spacing=(2, 2, 5), centre=(0, 0, 7.5), reverse=reverse[1])
+            view = self.pair(fine, coarse)
+            view.do("tandem on")
+            for leader, leading, following, images in (1, fine, coarse, (9, 3, 16)), (2, coarse, fine, (4, 7, 5)):
+                for index in images:
+                    with self.subTest(reverse=reverse, leader=leader, index=index):
+                        view.do(f"viewer {leader}", f"image {index + 1}", f"viewer {3 - leader}")
+                        gap = height(following, view.status()["index"]) - height(leading, index)
+                        self.assertLess(abs(gap), following.spacing[2])
+
+    def test_equal_stacks_stay_on_equal_images_and_share_the_view(self):
+        series = Phantom(size=(48, 40, 30), spacing=(1, 1, 0.7), centre=(0, 0, -123.4))
+        view = self.pair(series, series)
+        view.do("tandem on")
+        for step in ["wheel 3", "wheel 4", "last", "zoom 7", "turn right", "pan 20 -9", "flip horizontal", "invert"]:
+            view.do(step)
+            self.assertSamePicture(view.picture("partner-picture"), view.picture())
+        view.do("tandem off", "first")
+        self.assertEqual(self.second_index(view), 29)
+
+    def test_the_leader_is_sent_back_from_beyond_the_other_stack(self):
+        view = self.pair(AXIAL, dataclasses.replace(AXIAL, size=(64, 48, 6)))
+        view.do("tandem on")
+        for step, first, second in ("last", 12, 5), ("first", 7, 0):
+            view.do(step)
+            self.assertEqual((view.status()["index"], self.second_index(view)), (first, second))
+
+    def test_the_second_shifts_its_images_to_meet_the_first(self):
+        for orientation, centre in ("axial", (6, -5, 0)), ("sagittal", (8, 6, -5)):
+            series = dataclasses.replace(AXIAL, orientation=orientation, body=30)
+            view = self.pair(series, dataclasses.replace(series, centre=centre))
+            view.do("tandem on", "image 10", "zoom 2")
+            first, second = view.greys(), partners_greys(view)
+            numpy.testing.assert_allclose(*(bounds(greys[60:-60, 60:-60] > 20) for greys in (first, second)), atol=1)
+
+    def test_a_plane_pages_to_the_nearest_parallel_image(self):
+        view = self.view(SAGITTAL.write(self.folder))
+        other = dataclasses.replace(SAGITTAL, size=(50, 40, 30), spacing=(1, 1, 1), reverse=True)
+        view.hand(Record.PLANES, plane_record(other))
+        for index in 2, 27:
+            view.post(Command.LINKED_PLANE, index, PAGE_TO_PLANE + index)
+            gaps = abs(SAGITTAL.position(0, 0, numpy.arange(12))[:, 0] - other.position(0, 0, index)[0])
+            self.assertEqual(view.status()["index"], gaps.argmin())
+
+    def test_the_planes_of_two_volumes_move_together(self):
+        fine = Phantom(size=(64, 64, 56), body=56)
+        coarse = Phantom(size=(48, 48, 22), spacing=(1.5, 1.5, 2), centre=(0, 0, 4), body=56)
+        view = self.pair(fine, coarse, size=(403, 403))
+        view.do("tandem on", "mpr on")
+        seen = set()
+        # Through the bright sphere, whose width tells the height of the plane.
+        for step in "wheel 4", "wheel -12", "wheel -10":
+            view.do(step)
+            spheres = [bounds(cells(greys, 2, 2)[0][40:100, 90:170] > 250)
+                       for greys in (view.greys(), partners_greys(view))]
+            numpy.testing.assert_allclose(*spheres, atol=7)
+            seen.add(spheres[0])
+        self.assertEqual(len(seen), 3)
+
+
+class Lines(CouplingTest):
+    def lines(self, view):
+        """Where the viewer that doesn't lead has lines: (y, x) of their dots."""
+        view.do("lines off")
+        plain = partners_greys(view)
+        view.do("lines on")
+        return numpy.argwhere(partners_greys(view) != plain)
+
+    def assertLine(self, dots, start, end):
+        """Dots all along the way between two (x, y), and nowhere else."""
+        start, way = numpy.array(start), numpy.subtract(end, start)
+        steps = dots[:, ::-1] + 0.5 - start
+        length = numpy.linalg.norm(way)
+        self.assertLess(abs(numpy.cross(steps, way)).max() / length, 1.3)
+        numpy.testing.assert_allclose(numpy.percentile(steps @ way / length, (0, 100)), (0, length), atol=5)
+
+    def test_a_line_lies_where_the_planes_meet_however_the_view_is(self):
+        oblique = dataclasses.replace(SAGITTAL, orientation=(0.6, 0.8, 0, 0, 0, -1))
+        for leading, index, shown in (SAGITTAL, 3, AXIAL), (AXIAL, 14, SAGITTAL), (oblique, 7, AXIAL):
+            view = self.pair(leading, shown, size=(402, 402))
+            view.do(f"image {index + 1}", "viewer 2", "window 3000 100", "zoom 2")
+
+            # Along each edge of the image, in pixels, to where the plane crosses it.
+            def above(column, row):
+                return (shown.position(column - 0.5, row - 0.5, 0) - corner(leading, index)) @ leading.axes()[2]
+
+            corners = numpy.array([(0, 0), (1, 0), (1, 1), (0, 1), (0, 0)]) * shown.size[:2]
+            ends = numpy.array([a + (b - a) * above(*a) / (above(*a) - above(*b))
+                                for a, b in zip(corners, corners[1:]) if above(*a) * above(*b) < 0])
+            ends = (ends - numpy.array(shown.size[:2]) / 2) * (shown.spacing[0] / shown.spacing[1], 1) * 2
+            for step, change in [("zoom 2", lambda p: p), ("zoom 5", lambda p: p * 2.5),
+                                 ("pan 11 -7", lambda p: p + (11, -7)), ("turn right", lambda p: p[:, ::-1] * (-1, 1)),
+                                 ("flip horizontal", lambda p: p * (-1, 1))]:
+                with self.subTest(leading.orientation, step=step):
+                    view.do("viewer 2", step, "viewer 1")
+                    ends = change(ends)
+                    self.assertLine(self.lines(view), *(ends + 201))
+
+    def test_lines_follow_both_viewers_and_go_during_a_drag(self):
+        view = self.view(AXIAL.write(self.folder))
+        view.do("texts off", "window 3000 100", "zoom 3")
+
+        def columns():
+            return list(numpy.flatnonzero((view.greys()[60:-60, 40:-40] == 255).any(axis=0)) + 40)
+
+        view.hand(Record.PLANES, plane_record(SAGITTAL))
+        view.post(Command.LINKED_PLANE, 6, 3)
+        wanted = [129 + SAGITTAL.position(0, 0, index)[0] * 3 / 1.25 for index in (6, 3)]
+        for step, there in [("next", True), ("press 9 9", False), ("release 9 9", True),
+                            ("post 32786 0 1", False), ("post 32786 0 0", True), ("post 32795 0 0", False)]:
+            view.do(step)
+            numpy.testing.assert_allclose(columns(), wanted if there else [], atol=1.3, err_msg=step)
+
+    def test_no_line_for_planes_that_are_parallel_or_miss_or_have_another_frame(self):
+        for leading, attributes in [(dataclasses.replace(AXIAL, orientation=(1, 0, 0, 0, 0.866025, 0.5)), {}),
+                                    (dataclasses.replace(SAGITTAL, centre=(70, 0, 0)), {}),
+                                    (SAGITTAL, dict(FrameOfReferenceUID=uid("another")))]:
+            view = self.pair(leading, AXIAL, **attributes)
+            view.do("image 6")
+            self.assertEqual(len(self.lines(view)), 0)
+
+
+def blend(own, partners, share=64):
+    return (own * share + partners * (128 - share)) // 128
+
+
+class Fusion(CouplingTest):
+    def assertBlend(self, view, share=64):
+        """But for texts, letters and marks, which are the first viewer's."""
+        first, second = view.picture(), view.picture("partner-picture")
+        wanted = blend(first, HOT[second[..., 0]], share)
+        fused = view.picture("fused-picture")
+        wrong = (fused != wanted).any(axis=2) & (fused != first).any(axis=2)
+        self.assertLess(wrong.mean(), 0.001)
+        self.assertGreater((fused != first).any(axis=2).mean(), 0.1)
+
+    def test_every_byte_is_blended_and_the_rest_is_black(self):
+        view = self.view(Phantom(size=(37, 21, 3), body=200).write(self.folder), size=(203, 203))
+        view.do("texts off", "post 32836 1 0", "post 32791 0 window", "zoom 1")
+        own = view.picture()
+        left, top, right, bottom = 83, 91, 120, 112
+        for width, rows in (37, 21), (41, 5), (1, 1):
+            colours = numpy.random.default_rng(1).integers(0, 256, (rows, width, 3))
+            record = numpy.pad(colours[::-1, :, ::-1].reshape(rows, -1), ((0, 0), (0, -3 * width % 4)))
+            self.assertEqual(view.hand(Record.CELL_PICTURE, record.astype("u1").tobytes(), words(width, rows)).answer, 1)
+            wanted = own.copy()
+            wanted[top:bottom, left:right] = 0
+            colours = colours[:, max(width - 37, 0) // 2:][:, :37]
+            y, x = top + (21 - rows) // 2, left + (37 - colours.shape[1]) // 2
+            place = slice(y, y + rows), slice(x, x + colours.shape[1])
+            wanted[place] = blend(own[place], colours)
+            self.assertSamePicture(view.picture(), wanted)
+
+    def test_the_blend_follows_either_viewer(self):
+        view = self.pair(Phantom(size=(64, 64, 7), spacing=(1, 1, 4), body=70),
+                         Phantom(size=(32, 32, 7), spacing=(2, 2, 4), body=70), size=(259, 259))
+        for steps in [["fusion on"], ["image 3"], ["window 0 500"], ["viewer 2", "next", "viewer 1"],
+                      ["viewer 2", "window 300 900", "viewer 1"], ["grid 2 2"], ["grid 3 3"]]:
+            with self.subTest(steps):
+                view.do(*steps)
+                self.assertBlend(view)
+
+    def test_volumes_are_blended_with_the_weight_that_a_drag_gives(self):
+        view = self.pair(Phantom(size=(64, 64, 64), body=70), Phantom(size=(32, 32, 32), spacing=(2, 2, 2), body=70),
+                         size=(400, 400))
+        told = view.do("fusion on", "mpr on")
+        self.assertEqual([kind for kind, _ in told.records[-4:]], [words(Record.MPR_CELL_PICTURE, n) for n in range(4)])
+        for steps, share in [([], 64), (["wheel 9"], 64), (["window 0 600"], 64),
+                             (["weight-tool", "drag 99 99 99 48"], 96), (["drag 99 9 99 390"], 0)]:
+            with self.subTest(steps):
+                view.do(*steps)
+                self.assertBlend(view, share)
+
+        # An inverted view keeps its colours.
+        before = view.picture("fused-picture")
+        view.do("viewer 2", "invert", "viewer 1")
+        self.assertSamePicture(view.picture("fused-picture"), before)
+
+
+if __name__ == "__main__":
+    unittest.main()
