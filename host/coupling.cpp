@@ -113,8 +113,8 @@ void Coupling::AskForPlanes() {
 void Coupling::Observe(Viewer& viewer, const Message& message) {
   if (fusion_window_ && &viewer == &first_.viewer) {
     if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
-    // A blend is made when the second viewer's pictures come.
-    if (message.Is(Notice::kCurrentImage) || message.Is(Notice::kWindow)) second_.viewer.Tell(kRedraw);
+    // Only the second viewer's pictures make a new blend by themselves.
+    if (message.Is(Notice::kCurrentImage) || message.Is(Notice::kWindow)) viewer.Tell(kRepaint);
   }
   if (&viewer != &Leader().viewer) return;
 
@@ -161,7 +161,7 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
   }
   if (auto tandem = ByteCursor(data.bytes).Read<NUV_image::TandemRecord>();
       tandem && kind == Record::kTandem) {
-    // Only the second shifts its images to meet the other's. The first just learns which way those run.
+    // Only the second shifts its images to meet the other's. The first just learns where those lie.
     if (&receiver == &first_.viewer) {
       tandem->stack.width = 0;
       tandem->hybrid_value[0] = '\0';

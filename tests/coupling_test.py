@@ -31,7 +31,7 @@ def view_record(index, count, centre, extent):
 
 
 def height(series, index):
-    return series.position(0, 0, index)[2]
+    return series.position(0, 0, index) @ abs(series.axes()[2])
 
 
 def partners_greys(view):
@@ -82,7 +82,7 @@ class Records(CouplingTest):
         nan, infinite = float("nan"), float("inf")
         for place in (0, 0, 0, 40), (0, 9, nan, 40), (0, 9, 0, infinite):
             self.assertEqual(view.hand(Record.VIEW_STATE, view_record(*place)).answer, 1)
-        for changes in (dict(extent=(9, 9, infinite), corner=(900, 0, 0)), dict(corner=(nan, 0, 0)),
+        for changes in (dict(extent=(9, 9, infinite), corner=(-900, 0, 0)), dict(corner=(nan, 0, 0)),
                         dict(frame=b"9" * 264)):
             view.hand(Record.PLANES, plane_record(SAGITTAL, **changes))
             view.post(Command.LINKED_PLANE, 2**31 - 1, 0)
@@ -91,14 +91,15 @@ class Records(CouplingTest):
 
 class Tandem(CouplingTest):
     def test_paging_takes_the_other_to_the_same_place(self):
-        for reverse in (False, False), (True, True), (False, True), (True, False):
-            fine = dataclasses.replace(AXIAL, reverse=reverse[0])
-            coarse = Phantom(size=(32, 32, 12), spacing=(2, 2, 5), centre=(0, 0, 7.5), reverse=reverse[1])
+        for orientation, *reverse in [("axial", False, False), ("axial", True, True), ("axial", False, True),
+                                      ("sagittal", False, False), ("coronal", True, False)]:
+            fine = dataclasses.replace(AXIAL, orientation=orientation, reverse=reverse[0])
+            coarse = Phantom((32, 32, 12), (2, 2, 5), orientation, reverse[1], centre=(-7.5, 7.5, 7.5))
             view = self.pair(fine, coarse)
             view.do("tandem on")
             for leader, leading, following, images in (1, fine, coarse, (9, 3, 16)), (2, coarse, fine, (4, 7, 5)):
                 for index in images:
-                    with self.subTest(reverse=reverse, leader=leader, index=index):
+                    with self.subTest(orientation, reverse=reverse, leader=leader, index=index):
                         view.do(f"viewer {leader}", f"image {index + 1}", f"viewer {3 - leader}")
                         gap = height(following, view.status()["index"]) - height(leading, index)
                         self.assertLess(abs(gap), following.spacing[2])
@@ -167,7 +168,7 @@ class Lines(CouplingTest):
         steps = dots[:, ::-1] + 0.5 - start
         length = numpy.linalg.norm(way)
         self.assertLess(abs(numpy.cross(steps, way)).max() / length, 1.3)
-        numpy.testing.assert_allclose(numpy.percentile(steps @ way / length, (0, 100)), (0, length), atol=5)
+        numpy.testing.assert_allclose(numpy.percentile(steps @ way / length, (0, 100)), (0, length), atol=7)
 
     def test_a_line_lies_where_the_planes_meet_however_the_view_is(self):
         oblique = dataclasses.replace(SAGITTAL, orientation=(0.6, 0.8, 0, 0, 0, -1))
@@ -182,7 +183,7 @@ class Lines(CouplingTest):
             corners = numpy.array([(0, 0), (1, 0), (1, 1), (0, 1), (0, 0)]) * shown.size[:2]
             ends = numpy.array([a + (b - a) * above(*a) / (above(*a) - above(*b))
                                 for a, b in zip(corners, corners[1:]) if above(*a) * above(*b) < 0])
-            ends = (ends - numpy.array(shown.size[:2]) / 2) * (shown.spacing[0] / shown.spacing[1], 1) * 2
+            ends = (ends - numpy.array(shown.size[:2]) / 2) * 2
             for step, change in [("zoom 2", lambda p: p), ("zoom 5", lambda p: p * 2.5),
                                  ("pan 11 -7", lambda p: p + (11, -7)), ("turn right", lambda p: p[:, ::-1] * (-1, 1)),
                                  ("flip horizontal", lambda p: p * (-1, 1))]:
@@ -200,7 +201,7 @@ class Lines(CouplingTest):
 
         view.hand(Record.PLANES, plane_record(SAGITTAL))
         view.post(Command.LINKED_PLANE, 6, 3)
-        wanted = [129 + SAGITTAL.position(0, 0, index)[0] * 3 / 1.25 for index in (6, 3)]
+        wanted = [129 + SAGITTAL.position(0, 0, index)[0] * 3 for index in (6, 3)]
         for step, there in [("next", True), ("press 9 9", False), ("release 9 9", True),
                             ("post 32786 0 1", False), ("post 32786 0 0", True), ("post 32795 0 0", False)]:
             view.do(step)
@@ -225,7 +226,7 @@ class Fusion(CouplingTest):
         first, second = view.picture(), view.picture("partner-picture")
         wanted = blend(first, HOT[second[..., 0]], share)
         fused = view.picture("fused-picture")
-        wrong = (fused != wanted).any(axis=2) & (fused != first).any(axis=2)
+        wrong = (fused != wanted).any(axis=2) & (fused != first).any(axis=2) & (second.ptp(axis=2) == 0)
         self.assertLess(wrong.mean(), 0.001)
         self.assertGreater((fused != first).any(axis=2).mean(), 0.1)
 

@@ -31,7 +31,8 @@ bool SetPalette(const HostCommand& command) {
 
 bool ScrollInTandem(Viewer& viewer, const ViewStateRecord& partner) {
   constexpr bool kAmongAllImages = true;
-  const auto scroll = FollowPartner(partner, viewer.PartnerDescends(), viewer.module());
+  const auto scroll =
+      FollowPartner(partner, viewer.partners_stack(), StackGeometry(viewer.engine().images()));
   if (!scroll) return true;
   if (scroll->partners_image) {
     platform::PostToWindow(viewer.module().GetCellRecordsWindow(), Notice::kShowImage, kAmongAllImages,
@@ -67,7 +68,7 @@ bool TakePlanes(const HostCommand& command) {
 bool TakeTandem(const HostCommand& command) {
   const auto partner = command.Read<TandemRecord>();
   if (!partner) return false;
-  command.viewer.SetPartnerDescends(partner->stack.step.z < 0);
+  command.viewer.partners_stack() = partner->stack;
   TgbImageEngine& engine = command.viewer.engine();
   return !StackGeometry(engine.images()).HasPlanes() || engine.PostTandemRecord(*partner);
 }

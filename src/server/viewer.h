@@ -32,9 +32,8 @@ class Viewer {
     return platform::PostToThread(listener_.id(), command, wparam, lparam);
   }
 
-  // Whether the partner's images follow each other toward the feet, once its tandem record has told.
-  std::optional<bool> PartnerDescends() const { return partner_descends_; }
-  void SetPartnerDescends(bool descends) { partner_descends_ = descends; }
+  // As the last tandem record has described it.
+  std::optional<IMAGE_PLANE_DATA>& partners_stack() { return partners_stack_; }
 
  private:
   TgbImageInstanceStack& Prepared(ndl::TanDICOMInstanceStack& image_set, const ViewerPlace& place);
@@ -42,7 +41,7 @@ class Viewer {
   TgbImageInstanceStack images_;
   TgbImageEngine engine_;
   TgbNUVImageThreadListener listener_;
-  std::optional<bool> partner_descends_;
+  std::optional<IMAGE_PLANE_DATA> partners_stack_;
 };
 
 }  // namespace NUV_image

@@ -10,8 +10,15 @@ constexpr double kUnshiftedPixels = 2;
 // which adds up along a stack.
 constexpr double kSliceTolerance = 0.02;
 
-// A stack along z. Ways count in mm from its first image.
+constexpr ImageRectangle kAxial{.corner = {}, .row = {1, 0, 0}, .column = {0, 1, 0}};
+
+// A stack along an axis, which is z at first. Ways count in mm from its first image.
 struct Track {
+  void LayAlong(PatientVector axis, PatientVector first_image, PatientVector step) {
+    descends = Dot(step, axis) < 0;
+    centre = Dot(first_image, axis) + extent / 2 * Sense();
+  }
+
   double PlaceOf(double way) const { return centre + (way - extent / 2) * Sense(); }
   double WayTo(double place) const { return extent / 2 + (place - centre) * Sense(); }
   // Toward zero: also a way just before the first image gives 0.
@@ -75,17 +82,25 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
 }
 
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
-                                          std::optional<bool> partner_descends,
-                                          const ImageSetDescription& own) {
+                                          const std::optional<IMAGE_PLANE_DATA>& partners_stack,
+                                          const StackGeometry& own) {
   if (partner.image_count < 1) return std::nullopt;
-  const Track ours{own.GetCentreZ(), own.GetDepthMm(), own.GetSliceDistance(), own.GetPositionStepZ() < 0};
-  const Track theirs{partner.centre, partner.extent, partner.extent / partner.image_count,
-                     partner_descends.value_or(ours.descends)};
+  const TgbImageInstanceModule& module = own.module();
+  Track ours{module.GetCentreZ(), module.GetDepthMm(), module.GetSliceDistance(),
+             module.GetPositionStepZ() < 0};
+  Track theirs{partner.centre, partner.extent, partner.extent / partner.image_count, ours.descends};
+  if (const auto first = own.RectangleOf(0); first && partners_stack) {
+    theirs.descends = partners_stack->step.z < 0;
+    if (!first->IsParallelTo(kAxial) && first->IsParallelTo(ImageRectangle::Of(*partners_stack))) {
+      ours.LayAlong(first->Normal(), first->corner, own.VolumeStep());
+      theirs.LayAlong(first->Normal(), partners_stack->corner, partners_stack->step);
+    }
+  }
   if (!ours.IsSound() || !theirs.IsSound()) return std::nullopt;
 
   const double way = ours.WayTo(theirs.PlaceOf(partner.image_index * theirs.spacing));
   const bool is_before = way / ours.spacing < -kSliceTolerance;
-  if (!is_before && ours.ImageAt(way) < own.GetImageCount()) return TandemScroll{ours.ImageAt(way), {}};
+  if (!is_before && ours.ImageAt(way) < module.GetImageCount()) return TandemScroll{ours.ImageAt(way), {}};
   const double end = is_before ? 0 : ours.extent - ours.spacing / 2;
   return TandemScroll{ours.ImageAt(end), theirs.ImageAt(theirs.WayTo(ours.PlaceOf(end)))};
 }

@@ -35,11 +35,10 @@ struct TandemScroll {
   std::optional<std::int32_t> partners_image;
 };
 
-// Our image at the place of the partner's. Nothing when either stack has no extent. A view record doesn't say
-// whether the partner's images follow each other toward the feet; without `partner_descends` they run as
-// ours.
+// Our image at the place of the partner's. Nothing when either stack has no extent. A view record tells only
+// heights: without the stack of the partner's tandem record both count as axial, and as running the same way.
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
-                                          std::optional<bool> partner_descends,
-                                          const ImageSetDescription& own);
+                                          const std::optional<IMAGE_PLANE_DATA>& partners_stack,
+                                          const StackGeometry& own);
 
 }  // namespace NUV_image
