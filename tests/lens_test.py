@@ -49,6 +49,14 @@ class Lens(ViewerTest):
                     view.do("reset", "zoom 2", "pan 30 -14", *["turn right"] * turns, *more)
                     self.assertMagnifies(view)
 
+    def test_keeps_the_shape_of_pixels_that_are_not_square(self):
+        paths = Phantom(size=(192, 80, 1), spacing=(0.5, 1, 6)).write(self.folder / "narrow", PixelAspectRatio=[2, 1])
+        view = self.view(paths, size=SIZE)
+        for steps in ([], ["turn left"]):
+            with self.subTest(steps):
+                view.do("texts off", "reset", "zoom 2", *steps)
+                self.assertMagnifies(view)
+
     def test_shows_colour_palettes_subtraction_and_tables_as_the_image_does(self):
         frames = Phantom(size=(96, 80, 2), spacing=(1, 1, 8)).values() + 1024
         subtracted = pydicom.dcmread(self.paths[0])

@@ -204,6 +204,22 @@ class Images(MeasuringTest):
         view.do("previous")
         self.assertShows(view, area_text(4, VALUES[12:22, 62:72], "%s<%n"))
 
+    def test_lengths_hold_where_pixels_are_shown_twice_as_high_as_wide(self):
+        view = self.open({"PixelAspectRatio": [2, 1]}, {"PixelAspectRatio": [2, 1], "PixelSpacing": None})
+        view.do("zoom 4", "turn right", "measure length", "drag 150 200 270 280")
+        self.assertShows(view, f"{numpy.hypot(*SPACING * (40, 30)):.2f} mm")
+        view.do("next", "measure length", "drag 150 200 150 280", "drag 200 200 320 200", "calibrate 6 cm")
+        self.assertShows(view, "4.00cm", "6.00cm")
+
+    def test_a_polygon_is_closed_and_its_type_kept_only_while_measuring_goes_on(self):
+        view = self.open()
+        for steps, count in [([], 2), (["measure off"], 1)]:
+            with self.subTest(steps):
+                view.do("clear-measurements", "measure polygon", "click 100 200", "click 200 200", *steps)
+                view.post(Command.MEASUREMENT_MODE, 1, 1)
+                view.do("click 400 300")
+                self.assertEqual(view.post(Command.MEASUREMENT_MODE, 0, 1).last(Notice.MEASUREMENT_COUNT), (0, count))
+
     def test_a_pet_image_tells_its_suv(self):
         view = self.open({"SOPClassUID": pydicom.uid.PositronEmissionTomographyImageStorage, "Modality": "PT"})
         at = placing([])

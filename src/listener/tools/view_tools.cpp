@@ -1,6 +1,7 @@
 #include "listener/tools/view_tools.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "listener/mouse.h"
 
@@ -90,12 +91,12 @@ void ViewTools::SwitchLens(bool on) {
 }
 
 void ViewTools::SwitchMeasuring(bool on, bool keep_type) {
-  is_measuring_ = on;
+  const bool was_measuring = std::exchange(is_measuring_, on);
   if (!on) {
     engine_.measurement().Request(measuring::Deselect{});
     return;
   }
-  measurement_.Reset(keep_type);
+  measurement_.Reset(keep_type && was_measuring);
   if (HasLens()) SwitchLens(false);
   engine_.measurement().Request(measuring::Report{});
 }
