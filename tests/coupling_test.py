@@ -4,6 +4,7 @@ import struct
 import unittest
 
 import numpy
+import pydicom
 
 from phantom import Phantom, uid
 from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
@@ -129,12 +130,25 @@ class Tandem(CouplingTest):
             first, second = view.greys(), partners_greys(view)
             numpy.testing.assert_allclose(*(bounds(greys[60:-60, 60:-60] > 20) for greys in (first, second)), atol=1)
 
+    def test_the_halves_of_a_hybrid_study_meet_by_their_tables(self):
+        image = pydicom.dcmread(AXIAL.write(self.folder)[9])
+        image.TableHeight = 100
+        image.private_block(0x0031, "GEHC_HYBRID_01", create=True).add_new(0x02, "LO", "study")
+        (self.folder / "viewer.INI").write_text("[General]\nTandemData=1\n")
+        view = self.view(self.save(image), program=self.installed())
+        view.do("zoom 1")
+        before = bounds(view.greys()[80:-80, 80:-80] > 20)
+        for study, rows in (b"another", 0), (b"study", 4):
+            view.hand(Record.TANDEM, plane_record(AXIAL, frame=b"1.2") + struct.pack("<d264s", 105, study))
+            view.post(Command.REDRAW)
+            self.assertEqual(bounds(view.greys()[80:-80, 80:-80] > 20), tuple(numpy.add(before, (0, rows, 0, rows))))
+
     def test_a_plane_pages_to_the_nearest_parallel_image(self):
         view = self.view(SAGITTAL.write(self.folder))
         other = dataclasses.replace(SAGITTAL, size=(50, 40, 30), spacing=(1, 1, 1), reverse=True)
-        view.hand(Record.PLANES, plane_record(other))
+        view.hand(Record.PLANES, plane_record(AXIAL) + plane_record(other))
         for index in 2, 27:
-            view.post(Command.LINKED_PLANE, index, PAGE_TO_PLANE + index)
+            view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + AXIAL.size[2] + index)
             gaps = abs(SAGITTAL.position(0, 0, numpy.arange(12))[:, 0] - other.position(0, 0, index)[0])
             self.assertEqual(view.status()["index"], gaps.argmin())
 
