@@ -1,9 +1,11 @@
 // Through the library, a volume of 512 x 512 x 300 in a window of 1920 x 1080: from the mouse to the painted
-// window.
+// window, and from the request for a new stack to its status file.
 #include <cmath>
 
 #include "bench/latency.h"
 #include "bench/phantom_series.h"
+#include "include/engine/records.h"
+#include "include/engine/reslice_records.h"
 #include "platform/real_geometry.h"
 #include "platform/windows/window_messages.h"
 #include "tests/test_host.h"
@@ -116,6 +118,28 @@ void NavigationPass(benchmark::State& state) {
   }
 }
 
+// Argument: whether the axial plane is turned first.
+void NewStack(benchmark::State& state) {
+  constexpr StackCreationRequest kRequest{
+      .first_extent = 50, .second_extent = 50, .spacing = 1, .count = 101};
+  MprHost host;
+  if (state.range(0)) {
+    host.Press(MouseTool::kMprTurnLine, kViews[1].centre.MovedBy({200, 0}));
+    std::this_thread::sleep_for(kMoveInterval);
+    host.DragTo(kViews[1].centre.MovedBy({200, 100}));
+  }
+  for (auto _ : state) {
+    const ScratchFolder folder;
+    const std::string request = std::string(AsChars(BytesOf(kRequest))) + folder.path() + '\0';
+    const CopyData data{static_cast<std::uint32_t>(Record::kStackCreation), AsBytes(request)};
+    host.engine->HandleCopyData(WM_COPYDATA, 0, &data);
+    host.Flush();
+    if (folder.Read("success").empty()) return state.SkipWithError("not created");
+    state.counters["slice_bytes"] = folder.Read("00000000").size();
+  }
+  state.SetItemsProcessed(state.iterations() * kRequest.count);
+}
+
 // The yardstick: the window is painted, and nothing is rendered.
 void Repaint(benchmark::State& state) {
   MprHost host;
@@ -130,6 +154,7 @@ void InMilliseconds(benchmark::internal::Benchmark* benchmark) {
 BENCHMARK(Repaint)->Apply(InMilliseconds);
 BENCHMARK(MovePlane)->ArgsProduct({{0, 1, 2}, {1, 20}})->Apply(InMilliseconds);
 BENCHMARK(TurnPlane)->ArgsProduct({{0, 1, 2}, {1, 20}})->Apply(InMilliseconds);
+BENCHMARK(NewStack)->DenseRange(0, 1)->UseRealTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 BENCHMARK(NavigationPass)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
 }  // namespace

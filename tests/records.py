@@ -57,6 +57,37 @@ def read_print_record(path):
     return made
 
 
+def read_slice(path):
+    data = Path(path).read_bytes()
+    made = _named("rows columns samples bits_allocated bits_stored high_bit signed", struct.unpack_from("<6H2xH", data))
+    photometric, rest = data[16:].split(b"\0", 1)
+    made.photometric = _text(photometric)
+    made.position, made.right, made.down = numpy.frombuffer(rest[:72], "<f8").reshape(3, 3)
+    made.column_spacing, made.row_spacing, made.thickness, made.offset = struct.unpack_from("<4d", rest, 72)
+    made.first, made.count, made.width, made.centre, size = struct.unpack_from("<2i2dI", rest, 104)
+    assert len(rest) == 132 + size
+    made.pixels = numpy.frombuffer(rest[132:], "<i2" if made.signed else "<u2").reshape(made.rows, made.columns)
+    return made
+
+
+def read_snapshot(data):
+    """The thickness, and three pictures. The last two have `pixel_size`, the `ends` of their line, and `ranges`."""
+    thickness, *pixel_sizes = struct.unpack_from("<3d", data)
+    pictures, at = [], 24
+    for pixel_size in None, *pixel_sizes:
+        made = _named("plane height width", struct.unpack_from("<3i", data, at))
+        shape = made.height, made.width, 3
+        made.pixels = numpy.frombuffer(data, numpy.uint8, numpy.prod(shape), at + 12).reshape(shape).astype(int)
+        at += 12 + made.pixels.size
+        if pixel_size:
+            line = numpy.frombuffer(data, "<f8", 6, at).reshape(3, 2)
+            made.pixel_size, made.ends, made.ranges = pixel_size, line[:2], line[2]
+            at += 48
+        pictures.append(made)
+    assert at == len(data)
+    return thickness, pictures
+
+
 def read_job(folder, read):
     """The records by their names, and the status as (name, text)."""
     paths = sorted(Path(folder).iterdir())

@@ -4,12 +4,15 @@
 #include <cstdint>
 #include <optional>
 
-#include "components/sampling/vector.h"
+#include "include/components/vector.h"
 #include "include/components/volume.h"
 
 namespace sampling {
 
+using components::Axis;
 using components::SlabMode;
+using components::Vector;
+using enum components::Axis;
 
 // Numbers of voxels along x, y and z.
 using Index = std::array<std::int32_t, 3>;

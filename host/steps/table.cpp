@@ -22,6 +22,7 @@ constexpr Subject kSubjects[] = {
     {"The lens", LensSteps},
     {"MPR. The wheel moves the slab of the view that was last dragged in, and dragging a line turns it",
      MprSteps},
+    {"New stacks, parallel to the plane of the fourth MPR view", ReslicingSteps},
     {"Print jobs", PrintingSteps},
     {"Two viewers. The one that was last given a key, a click or the wheel leads", CouplingSteps},
     {"The program", ProgramSteps},

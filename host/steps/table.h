@@ -13,6 +13,7 @@ Steps MouseSteps();
 Steps MeasuringSteps();
 Steps LensSteps();
 Steps MprSteps();
+Steps ReslicingSteps();
 Steps PrintingSteps();
 Steps CouplingSteps();
 Steps ProgramSteps();

@@ -29,6 +29,10 @@ enum class Record : std::uint32_t {
   kPrintMarked = 32971,
   kPrintScreen = 32972,
 
+  // New stacks.
+  kMprSnapshot = 32979,    // out: SnapshotHeader and three pictures
+  kStackCreation = 32980,  // in: StackCreationRequest and a folder
+
   // Measuring.
   kMeasurementText = 32890,  // out and in: that of the selected text or callout, in UTF-16 without a zero
   kCalibration = 32891,      // in: CalibrationRecord

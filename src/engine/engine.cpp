@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "export/reslice/stack_creation.h"
+#include "export/snapshot/snapshot.h"
 #include "export/view_export.h"
 #include "operation/coupling/planes.h"
 
@@ -97,6 +99,14 @@ bool TgbImageEngine::PostExportView(platform::WindowHandle target) {
 
 bool TgbImageEngine::StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range) {
   return StartJob<EngineMessage::kPrintJob>({std::move(folder), mode, range, mpr_.control()});
+}
+
+bool TgbImageEngine::StartStackCreation(std::string folder, const StackCreationRequest& request) {
+  return StartJob<EngineMessage::kStackCreation>({std::move(folder), request, mpr_.control()});
+}
+
+bool TgbImageEngine::PostMPRSnapshot(platform::Size size) {
+  return PostWith<EngineMessage::kMprSnapshot>(OwnSetting(), {size, mpr_.control()});
 }
 
 OperationSetting TgbImageEngine::OwnSetting(bool draw) const {

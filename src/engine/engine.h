@@ -13,6 +13,7 @@
 #include "engine/clients/reference_lines.h"
 #include "engine/clients/show_matrix.h"
 #include "export/print/print_job.h"
+#include "include/engine/reslice_records.h"
 
 namespace NUV_image {
 
@@ -65,6 +66,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   bool PostTandemRecord(const TandemRecord& partner);
   bool PostExportView(platform::WindowHandle target);
   bool StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range);
+  bool StartStackCreation(std::string folder, const StackCreationRequest& request);
+  bool PostMPRSnapshot(platform::Size size);
 
  private:
   void Run();

@@ -23,6 +23,7 @@ struct Input {
   bool on() const { return value() != 0; }
   double fraction() const { return FromFixedPoint(lparam); }
   platform::Point point() const { return platform::UnpackPoint(lparam); }
+  platform::Size size() const { return {platform::LowWord(lparam), platform::HighWord(lparam)}; }
   platform::WindowHandle window() const { return static_cast<platform::WindowHandle>(lparam); }
   MouseTool tool() const { return static_cast<MouseTool>(lparam & 0xFF); }
 

@@ -81,6 +81,9 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
     case Command::kExportView:
       engine_.PostExportView(input.window());
       return;
+    case Command::kMprSnapshot:
+      if (IsMPRMode()) engine_.PostMPRSnapshot(input.size());
+      return;
     default:
       if (!window_commands_.Handle(input)) modes_.Dispatch(input);
   }

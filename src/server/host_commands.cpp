@@ -147,6 +147,13 @@ bool StartPrint(const HostCommand& command) {
   return command.viewer.engine().StartDicomPrint(std::string(*folder), mode, *range);
 }
 
+bool StartStackCreation(const HostCommand& command) {
+  const auto request = command.Read<StackCreationRequest>();
+  const auto folder = command.TextAt(sizeof *request);
+  if (!request || !folder || folder->empty()) return false;
+  return command.viewer.engine().StartStackCreation(std::string(*folder), *request);
+}
+
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kPalette, SetPalette},
     {Record::kViewState, TakeView},
@@ -164,6 +171,7 @@ constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kPrintRange, StartPrint<PrintMode::kRange, PrintMode::kRangeInWholeView>},
     {Record::kPrintMarked, StartPrint<PrintMode::kMarked, PrintMode::kMarkedInWholeView>},
     {Record::kPrintScreen, StartPrint<PrintMode::kScreen, PrintMode::kMprViews>},
+    {Record::kStackCreation, StartStackCreation},
 };
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include <array>
 #include <cmath>
 
-namespace sampling {
+namespace components {
 
 enum Axis { kX, kY, kZ };
 
@@ -24,5 +24,9 @@ struct Vector : std::array<double, 3> {
 
 inline Vector UnitVector(Axis axis) { return {1.0 * (axis == kX), 1.0 * (axis == kY), 1.0 * (axis == kZ)}; }
 inline double Length(const Vector& v) { return std::hypot(v[kX], v[kY], v[kZ]); }
+inline double Dot(const Vector& a, const Vector& b) { return a[kX] * b[kX] + a[kY] * b[kY] + a[kZ] * b[kZ]; }
+inline Vector Cross(const Vector& a, const Vector& b) {
+  return {a[kY] * b[kZ] - a[kZ] * b[kY], a[kZ] * b[kX] - a[kX] * b[kZ], a[kX] * b[kY] - a[kY] * b[kX]};
+}
 
-}  // namespace sampling
+}  // namespace components
