@@ -187,6 +187,18 @@ class Planes(MprTest):
         self.volume[..., 9] = self.volume.min()
         self.assertShowsVoxel(view)
 
+    def test_the_first_slice_does_not_decide_the_sign_of_the_others(self):
+        for name, shift, first_intercept in ("only the others negative", 0, 0), ("only the others high", 32000, -1):
+            with self.subTest(name):
+                paths = PHANTOM.write(self.folder, RescaleIntercept=shift - 1024)
+                first = pydicom.dcmread(paths[0])
+                first.RescaleIntercept = first_intercept
+                first.save_as(paths[0])
+                view = self.enter(paths=paths)
+                view.do(f"window {WINDOW[0] + shift} {WINDOW[1]}")
+                self.volume[..., 0] += 1024 + first_intercept - shift
+                self.assertShowsVoxel(view)
+
     def test_all_slices_take_the_rescale_of_the_chosen_state(self):
         paths = PHANTOM.write(self.folder)
         state = states.new_state([pydicom.dcmread(path) for path in paths])
@@ -294,6 +306,31 @@ class Partners(MprTest):
         view.hand(Record.TRIANGULATION_POINT, struct.pack("<3d", *self.CENTRE + (6 + 9, -5.4, 6)))
         self.volume = numpy.pad(self.volume, ((0, 0), (0, 0), (4, 0)), constant_values=-1000)
         self.assertShowsVoxel(view, 37 + 15, 12 - 3, 4 + 7 + 2)
+
+    def test_a_partner_with_finer_voxels_sets_the_pace_and_the_zoom(self):
+        view = self.enter()
+        view.hand(Record.SPACINGS, struct.pack("<3d", *SPACINGS / 2))
+        view.post(Command.PARTNER_ZOOM, 0, 3_0000)
+        view.post(Command.MPR_FIT)
+        view.do("wheel -8")
+        self.assertShowsVoxel(view, 37, 12, 7 + 2)
+
+    def test_a_hover_over_a_line_lets_a_panned_partner_turn_its_own_alike(self):
+        paths = PHANTOM.write(self.folder)
+        view, partner, twin = (self.enter(paths=paths) for _ in range(3))
+        for each in partner, twin:
+            each.do("tool pan", f"drag {at(0)} {at(0, 20, 40)}")
+        for each in view, partner, twin:
+            each.do("mpr-tool position", "click " + at(0))
+        view.post(Command.MPR_FUSION_PARTNER, 0, "window")
+        told = view.do("hover " + at(1, 100))
+        self.assertFalse(told.last(Notice.MPR_HOVER)[1], "the window hasn't agreed to turn a line")
+        self.assertTrue(told.all(Notice.MPR_RESTORE_TOOL))
+
+        self.assertEqual(partner.hand(Record.MPR_HOVER, view.record(Record.MPR_HOVER)).answer, 1)
+        partner.do(f"drag {at(1, 100)} {at(1, 80, -60)}")
+        twin.do("hover " + at(1, 110, 20), f"drag {at(1, 110, 20)} {at(1, 90, -40)}")
+        self.assertSamePicture(partner.picture(), twin.picture())
 
     def test_nonsense_changes_nothing(self):
         view = self.enter()

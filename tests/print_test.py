@@ -288,6 +288,17 @@ class Pages(PrintTest):
         self.assertAlmostEqual((x2 - x1) / (y2 - y1), 4, 2)
         self.assertEqual(self.image(view, 20).pixels.shape, (80, 96))
 
+    def test_an_mpr_page_tells_the_measurements_that_lie_wholly_in_its_views(self):
+        view = self.view(Phantom(size=(96, 96, 48), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 603))
+        view.do("mpr on", "measure length", "drag 100 400 200 450", "drag 400 100 500 120", "drag 200 150 290 150")
+        view.do("tool pan", "drag 100 100 140 100")
+        page = self.screen(view)
+        numpy.testing.assert_allclose(numpy.array(points(page)) * 603 / page.columns,
+                                      [(420, 100), (520, 120), (120, 400), (220, 450)], atol=1.5)
+        view.do("plane axial")
+        (_, y1), (_, y2) = points(self.screen(view))
+        self.assertAlmostEqual(y1, y2)
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -8,12 +8,13 @@
 namespace NUV_image {
 namespace {
 
-// Images can differ in their rescale, so that only some have negative values. Words with bits to spare are
-// therefore taken as signed, as long as that changes no value.
+// Images can differ in their rescale, so the values of all of them decide. The first image only has a say
+// where both readings give the same values.
 bool IsVolumeSigned(const TgbImageInstanceModule& module, ValueRange values) {
   if (module.GetBitsAllocated() == 8) return false;
-  return module.IsOutputSigned(0) ||
-         (module.GetBitsStored() < 16 && values.maximum <= std::numeric_limits<std::int16_t>::max());
+  if (values.minimum < 0) return true;
+  return values.maximum <= std::numeric_limits<std::int16_t>::max() &&
+         (module.IsOutputSigned(0) || module.GetBitsStored() < 16);
 }
 
 }  // namespace

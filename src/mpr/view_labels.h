@@ -12,6 +12,9 @@ bool DrawEdgeLetters(TgbImageLayer& layer, const platform::Font& font, const Edg
 // In the top left corner, with a shadow; behind it a warning when the images are `lossy`.
 bool DrawViewLabel(TgbImageLayer& layer, const platform::Font& font, std::u16string_view text, bool lossy);
 
+// Above the bottom of a cell, in pixels of the screen.
+inline constexpr std::int32_t kThicknessTextHeight = 20;
+
 struct TgbTextControl {
   // With a shadow, so many pixels above the bottom left corner. False without a font.
   static bool Draw(TgbImageLayer& layer, const platform::Font& font, std::u16string_view text,

@@ -11,8 +11,6 @@
 namespace NUV_image {
 namespace {
 
-constexpr std::int32_t kThicknessTextHeight = 20;  // above the bottom of a cell of the screen
-
 // The control places lines and targets by the scale of the view's buffer.
 void DrawMarks(TgbDrawMPRControl& control, MprView view, double scale, PrintCell& cell) {
   if (view == kObliqueView || !control.AnyViewHasShapes()) return;

@@ -13,7 +13,6 @@ using platform::ToReal;
 
 constexpr double kLeastZoom = 0.1;
 constexpr double kGreatestZoom = 10;
-constexpr double kNarrowestWindow = 2;
 constexpr double kWeightPerView = 2;
 constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
 
@@ -121,11 +120,11 @@ void TgbMPRMouseHandler::SetPartnerZoom(double zoom) {
 }
 
 GreyWindow TgbMPRMouseHandler::Normalised(GreyWindow window) const {
-  window.width = std::max(window.width, kNarrowestWindow);
+  window.width = std::max(window.width, GreyWindow::kNarrowest);
   if (!engine_.images().GetModule().GetUseWindowLevelMinMax()) return window;
   const double low = std::max(window.low(), limits_.low());
-  const double high = std::min(std::max(window.high(), low + kNarrowestWindow), limits_.high());
-  return GreyWindow::Between(std::min(low, high - kNarrowestWindow), high);
+  const double high = std::min(std::max(window.high(), low + GreyWindow::kNarrowest), limits_.high());
+  return GreyWindow::Between(std::min(low, high - GreyWindow::kNarrowest), high);
 }
 
 void TgbMPRMouseHandler::SetWindow(GreyWindow window, bool announce, bool draw) {

@@ -12,7 +12,6 @@ namespace {
 
 constexpr std::int32_t kLeastFontHeight = 12;
 constexpr std::int32_t kBaseFontHeight = -13;
-constexpr std::int32_t kThicknessTextHeight = 20;  // above the cell's bottom
 
 platform::Font Readable(const platform::Font& font) {
   const std::int32_t height = font.description().height;

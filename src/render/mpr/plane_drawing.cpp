@@ -3,11 +3,6 @@
 #include <algorithm>
 
 namespace NUV_image {
-namespace {
-
-constexpr double kNarrowestWindow = 2;
-
-}  // namespace
 
 bool TgbImageOperationPlane::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
                                    const TgbComDynamicOperationsClient&) {
@@ -19,7 +14,7 @@ bool TgbImageOperationPlane::SetUp(TgbImageInstance& image, TgbImageMatrixCell& 
 
 bool TgbImageOperationPlane::DrawPlane(const ReconstructedPlane& plane, const ViewSettings& view,
                                        const Placement& placement, TgbImageMatrixCell& target) {
-  const GreyWindow window{std::max(view.window.width, kNarrowestWindow), view.window.centre};
+  const GreyWindow window{std::max(view.window.width, GreyWindow::kNarrowest), view.window.centre};
   const platform::MutableBytes levels = ResizeOperationBuffer(levels_, plane.layout().SampleCount());
   return ApplyWindow(plane.bytes(), plane.layout(), window, levels) &&
          ShowLevels(levels, placement, view.inverted, target);
