@@ -30,7 +30,7 @@ void SwitchFusion(Session& session, Arguments& words) {
 
 void TakeWeightTool(Session& session, Arguments& words) {
   if (!session.viewer().engine().IsMPRMode()) throw Failure("that takes MPR mode");
-  Posts(Command::kMprFusionTool)(session, words);
+  TakesMprTool(Command::kMprFusionTool)(session, words);
 }
 
 void SavePartnersPicture(Session& session, Arguments& words) {

@@ -26,13 +26,6 @@ Action PostsWindow(Command command) {
   };
 }
 
-Action Takes(Command tool) {
-  return [=](Session& session, Arguments&) {
-    GiveMouseToView(session.viewer());
-    session.viewer().Post(tool);
-  };
-}
-
 void SwitchMpr(Session& session, Arguments& words) {
   const bool on = words.IsEmpty() ? !session.viewer().engine().IsMPRMode() : words.IsOn();
   (on ? InMpr(PostsWindow(kMprSlabMiddle)) : Posts(kMprMode, false))(session, words);
@@ -54,6 +47,13 @@ void Navigate(Session& session, Arguments& words) {
 }
 
 }  // namespace
+
+Action TakesMprTool(Command tool) {
+  return [=](Session& session, Arguments&) {
+    GiveMouseToView(session.viewer());
+    session.viewer().Post(tool);
+  };
+}
 
 Steps MprSteps() {
   return {
@@ -77,9 +77,9 @@ Steps MprSteps() {
       {"mpr-tool",
        "NAME",
        "a drag moves the slab, thickens it, or takes all planes to the point",
-       InMpr(Chooses({{"position", Takes(kMprPositionTool)},
-                      {"thickness", Takes(kMprThicknessTool)},
-                      {"point", Takes(kMprPointTool)}})),
+       InMpr(Chooses({{"position", TakesMprTool(kMprPositionTool)},
+                      {"thickness", TakesMprTool(kMprThicknessTool)},
+                      {"point", TakesMprTool(kMprPointTool)}})),
        {{'G', "position"}, {'T', "thickness"}, {'P', "point"}}},
       {"navigation",
        "[WHAT]",

@@ -23,6 +23,8 @@ Steps MessageSteps();
 NUV_image::PaletteRecord HotPalette();
 // Ends the lens and the measuring, either of which has the mouse while it is on.
 void GiveMouseToView(Viewer& viewer);
+// Does that, and then posts the command that chooses the tool.
+Action TakesMprTool(Command tool);
 
 // The first word is its name. Throws when there is no such step, or it fails.
 void RunStep(Session& session, Arguments words);
