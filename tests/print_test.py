@@ -115,24 +115,45 @@ class Jobs(PrintTest):
         for record in bytes(11), bytes(12), bytes(13), request(self.folder)[:-1]:
             self.assertEqual(view.hand(Record.PRINT_RANGE, record).answer, 0)
 
-    def test_cancelling_and_closing_stop_a_job(self):
+    def test_a_full_disk_is_an_error_and_leaves_no_half_record(self):
+        view = self.view(self.paths)
+        for room, status in (5000, ERROR), (0, ("error", "")):
+            view.limit_files(room)
+            self.assertEqual(self.job(view, Record.PRINT_RANGE, 0, 4, status=status), {})
+        view.limit_files(2 ** 30)
+        view.hand(Record.PRINT_RANGE, request(self.folder / "missing"))
+        self.assertEqual(self.image(view).rows, 80)
+
+    def long_jobs(self):
+        """A viewer, and a maker of jobs that take it long: a folder and the step that starts it."""
         run = self.images[0]  # stretched, so that a small file makes a long job
         run.update(dict(NumberOfFrames=400, PixelData=run.PixelData * 400, PixelAspectRatio=[1, 200]))
-        view = self.view(self.save(run))
-        for closing in False, True:
+
+        def job():
             folder = self.new_folder()
-            (self.folder / "request").write_bytes(request(folder, 0, 399))
-            start = f"command {Record.PRINT_RANGE} {self.folder / 'request'}"
-            if closing:
-                view.close(start + " and quit\n")
-            else:
-                view.do(start + " and cancel")
-            if not closing or any(folder.iterdir()):  # it may not have begun
-                records, status = read_job(folder, read_print_record)
-                self.assertEqual(status, CANCEL)
-                self.assertLess(len(records), 400)
-            if not closing:
-                self.assertEqual(self.image(view).rows, 80)
+            folder.with_suffix(".request").write_bytes(request(folder, 0, 399))
+            return folder, f"command {Record.PRINT_RANGE} {folder}.request"
+        return self.view(self.save(run)), job
+
+    def assertCancelled(self, folder, most):
+        records, status = read_job(folder, read_print_record)
+        self.assertEqual(status, CANCEL)
+        self.assertLessEqual(len(records), most)
+
+    def test_a_cancel_stops_a_job_also_behind_a_command_that_waits_for_it(self):
+        view, job = self.long_jobs()
+        for between in "", f"and post {Command.SET_LAYOUT} 0 2|2":
+            folder, start = job()
+            view.do(f"{start} {between} and cancel")
+            self.assertCancelled(folder, 399)
+        self.assertEqual(self.image(view).rows, 80)
+
+    def test_closing_cancels_the_job_that_runs_and_the_one_that_waits(self):
+        view, job = self.long_jobs()
+        (running, first), (waiting, second) = job(), job()
+        view.close(f"{first} and {second} and post {Command.SET_LAYOUT} 0 2|2 and quit\n")
+        self.assertCancelled(running, 399)
+        self.assertCancelled(waiting, 0)
 
 
 class Images(PrintTest):

@@ -10,6 +10,7 @@
 import enum
 import os
 import re
+import resource
 import shutil
 import subprocess
 import tempfile
@@ -139,7 +140,7 @@ class View:
             command += ["--state", state]
         self._process = subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.PIPE,
                                          stderr=self._warnings, encoding="latin-1",
-                                         env=os.environ | (environment or {}))
+                                         env=os.environ | (environment or {}), restore_signals=False)
         self.opening = self.do()
 
     def do(self, *steps):
@@ -162,6 +163,10 @@ class View:
         trace = self.do(f'command {int(kind)} "{self._file}" {wparam}')
         trace.answer = int(trace.said.pop())
         return trace
+
+    def limit_files(self, size):
+        """From now on no file grows beyond so many bytes, as on a full disk. The viewer ignores SIGXFSZ as we do."""
+        resource.prlimit(self._process.pid, resource.RLIMIT_FSIZE, (size, resource.RLIM_INFINITY))
 
     def record(self, kind):
         """The bytes of the last record of that kind."""

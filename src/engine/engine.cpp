@@ -8,6 +8,15 @@
 #include "operation/coupling/planes.h"
 
 namespace NUV_image {
+namespace {
+
+// The host waits for the outcome of these.
+bool IsJob(const platform::Message& message) {
+  using enum EngineMessage;
+  return message.Is(kPrintJob) || message.Is(kStackCreation) || message.Is(kVideo);
+}
+
+}  // namespace
 
 TgbImageEngine::TgbImageEngine(TgbImageInstanceStack& images, platform::WindowHandle window,
                                const platform::Rect& rect, platform::FontHandle cell_font)
@@ -48,6 +57,7 @@ bool TgbImageEngine::Stop() {
 }
 
 void TgbImageEngine::CancelAll() {
+  platform::PostToThread(thread_.id(), EngineMessage::kStop);
   CancelJob();
   mpr_navigation_.RequestStop();
 }
@@ -56,7 +66,11 @@ void TgbImageEngine::Run() {
   while (const auto message = platform::NextMessage()) {
     if (message->Is(EngineMessage::kStop)) return;
     auto* operation = message->ObjectAs<iIMAGE_ENGINE_OPERATION>();
-    if (!operation || thread_.IsStopping()) continue;
+    if (!operation) continue;
+    if (IsQueued(EngineMessage::kStop)) {
+      if (!IsJob(*message)) continue;
+      CancelJob();  // it does no more than say so
+    }
     try {
       operation->Execute();
     } catch (const std::exception&) {

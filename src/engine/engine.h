@@ -30,7 +30,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
 
   // Anew, with one cell that shows the first image.
   bool Start(platform::WindowHandle window, const platform::Rect& rect, platform::FontHandle cell_font);
-  // Cancels a job, and drops what is queued. After a failure the threads run on: keep the engine alive.
+  // Cancels the jobs, and drops all else that is queued. After a failure the threads run on: keep the engine
+  // alive.
   bool Stop();
   const std::string& error_text() const { return error_text_; }
 
@@ -59,7 +60,7 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   SizeMode GetPresentationSizeMode() const { return link_.size_mode; }
   void SetCellRecordTarget(platform::WindowHandle secondary_window, platform::WindowHandle receiver);
   void CancelJob() { link_.job_cancelled = true; }
-  // That, and the projections of the navigation view: all that could hold the engine for long.
+  // The first step of `Stop`, which doesn't wait. From now on nothing holds the engine for long.
   void CancelAll();
 
   bool PostPalette(const PaletteRecord& palette);

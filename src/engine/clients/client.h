@@ -53,7 +53,7 @@ class TgbEngineObjectBasis {
     std::optional<typename IMAGE_ENGINE_OPERATION<kMessage>::Answer> answer;
     platform::Event ended;
     Post<kMessage>({{answer, ended.MakePromise()}});
-    ended.Wait();
+    AwaitAnswer(ended);
     return answer;
   }
 
@@ -63,6 +63,8 @@ class TgbEngineObjectBasis {
   }
 
  private:
+  void AwaitAnswer(platform::Event& ended) const;
+
   EngineLink& link_;
 };
 

@@ -39,7 +39,7 @@ class JobFolder {
   bool Run(const JobTexts& texts, Work work) const {
     bool succeeded = false;
     try {
-      succeeded = work();
+      succeeded = !IsCancelled() && work();
     } catch (const std::exception&) {
       // The host waits for a status, whatever has happened.
     }
