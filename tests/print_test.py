@@ -142,7 +142,7 @@ class Jobs(PrintTest):
 
     def test_a_cancel_stops_a_job_also_behind_a_command_that_waits_for_it(self):
         view, job = self.long_jobs()
-        for between in "", f"and post {Command.SET_LAYOUT} 0 2|2":
+        for between in "", f"and post {Command.SET_LAYOUT} 0 1|1":
             folder, start = job()
             view.do(f"{start} {between} and cancel")
             self.assertCancelled(folder, 399)
@@ -151,7 +151,7 @@ class Jobs(PrintTest):
     def test_closing_cancels_the_job_that_runs_and_the_one_that_waits(self):
         view, job = self.long_jobs()
         (running, first), (waiting, second) = job(), job()
-        view.close(f"{first} and {second} and post {Command.SET_LAYOUT} 0 2|2 and quit\n")
+        view.close(f"{first} and {second} and post {Command.SET_LAYOUT} 0 1|1 and quit\n")
         self.assertCancelled(running, 399)
         self.assertCancelled(waiting, 0)
 

@@ -15,6 +15,8 @@ class TgbSequenceThreadOperation {
   // Every projection gets one level before any gets the next. They keep what they have when it ends early.
   bool Run() const {
     obliques_.SetDone(false);
+    // That forgets a request to stop, also one that has come since this operation began.
+    if (IsQueued(EngineMessage::kStop)) obliques_.RequestStop();
     const StackVolume stack(control_);
     control_.view().window = GreyWindow::Between(stack.values().minimum, stack.values().maximum);
     if (!operations_.SetVolume(stack.description())) return false;
