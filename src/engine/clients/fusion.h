@@ -16,11 +16,7 @@ class TgbEngineFusionObject : public TgbEngineObjectBasis {
   bool RefreshFusion() { return Request(fusion_step::Refresh{}); }
 
  private:
-  bool Request(FusionStep step) {
-    const std::size_t sub_kind = step.index();
-    return link().pool.images().GetModule().IsFusionEnabled() &&
-           Post<EngineMessage::kFusion>({std::move(step)}, true, sub_kind);
-  }
+  bool Request(FusionStep&& step);
 };
 
 }  // namespace NUV_image
