@@ -36,15 +36,19 @@ void Wait(Session& session, Arguments& words) {
 }
 
 void Keep(Session& session, Arguments& words) {
-  const auto* record = session.viewer().window().LastRecord(static_cast<std::uint32_t>(words.Integer()));
+  const std::uint32_t kind = words.Integer();
+  SaveRecord(session.viewer(), kind, words.Rest());
+}
+
+}  // namespace
+
+void SaveRecord(Viewer& viewer, platform::MessageNumber kind, const std::string& path) {
+  const auto* record = viewer.window().LastRecord(kind);
   if (!record) throw Failure("no such record has come");
-  const std::string path = words.Rest();
   if (!(std::ofstream(path, std::ios::binary) << platform::AsChars(*record) << std::flush)) {
     throw Failure(path + " can't be written");
   }
 }
-
-}  // namespace
 
 Steps MessageSteps() {
   return {

@@ -25,6 +25,7 @@ constexpr Subject kSubjects[] = {
     {"New stacks, parallel to the plane of the fourth MPR view", ReslicingSteps},
     {"Print jobs", PrintingSteps},
     {"Two viewers. The one that was last given a key, a click or the wheel leads", CouplingSteps},
+    {"Captures, videos and paper", ExportSteps},
     {"The program", ProgramSteps},
     {"The engine's own language. \"window\" stands for the viewer's window, and \"a|b\" for two packed words",
      MessageSteps},

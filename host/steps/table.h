@@ -16,6 +16,7 @@ Steps MprSteps();
 Steps ReslicingSteps();
 Steps PrintingSteps();
 Steps CouplingSteps();
+Steps ExportSteps();
 Steps ProgramSteps();
 Steps MessageSteps();
 
@@ -25,6 +26,8 @@ NUV_image::PaletteRecord HotPalette();
 void GiveMouseToView(Viewer& viewer);
 // Does that, and then posts the command that chooses the tool.
 Action TakesMprTool(Command tool);
+// The last one of that kind that the window has got. Throws when that fails.
+void SaveRecord(Viewer& viewer, platform::MessageNumber kind, const std::string& path);
 
 // The first word is its name. Throws when there is no such step, or it fails.
 void RunStep(Session& session, Arguments words);

@@ -1,4 +1,4 @@
-// The records of captures and print jobs. They are little endian, and their texts are filled with zeros.
+// The records of the exports. They are little endian, and their texts are filled with zeros.
 #pragma once
 
 #include <cstdint>
@@ -39,6 +39,22 @@ struct TgbSCImageID {
   std::int32_t image_index = 0;
 };
 static_assert(sizeof(TgbSCImageID) == 136);
+
+struct VideoRequest {
+  char destination[260] = {};  // ends with a zero
+  std::int32_t quality = 100;  // from 0 to 100
+  std::int32_t rate = 10;      // frames a second
+  std::int32_t width = 0;      // one that isn't above 0 and below the screen's is the view's
+  std::int32_t height = 0;
+};
+static_assert(sizeof(VideoRequest) == 276);
+
+// Behind it stands the printer's name, with a zero at its end. An empty one is the default printer.
+struct PaperRequest {
+  std::int32_t copies = 1;
+  std::uint8_t unused = 0;
+};
+static_assert(sizeof(PaperRequest) == 5);
 
 // Behind it stands the job's folder, with a zero at its end. Only a print of a range reads the numbers.
 struct DicomPrintRequest {

@@ -55,6 +55,9 @@ enum class Notice : std::uint32_t {
   kMprHover = 32849,       // (x|y of the line's pivot or 0, 1 while the mouse is over a line)
   kMprSlabAtEnd = 32945,   // (0, 1 or -1): the wheel can move the slab no further that way
 
+  // To the window that has asked for a video of n frames. Frame n - 1 says that the file is there.
+  kVideoProgress = 32778,  // (n - 1, the frame that was written or a failure)
+
   // For a partner: pass each on as the `Command` of that name.
   kPartnerAxisX = 32879,  // (fixed extent, fixed centre) of the volume, in mm
   kPartnerAxisY = 32880,
@@ -63,5 +66,9 @@ enum class Notice : std::uint32_t {
   kShowImage = 32816,       // (1, stack index): the partner has paged beyond this stack, and is to come back
   kMprRestoreTool = 32838,  // the mouse is over no line
 };
+
+// The failures of `Notice::kVideoProgress`.
+inline constexpr std::int32_t kVideoFailed = -1;    // or it was cancelled
+inline constexpr std::int32_t kVideoNotBegun = -2;  // no temporary file, or no rate
 
 }  // namespace NUV_image

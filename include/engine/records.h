@@ -33,6 +33,11 @@ enum class Record : std::uint32_t {
   kMprSnapshot = 32979,    // out: SnapshotHeader and three pictures
   kStackCreation = 32980,  // in: StackCreationRequest and a folder
 
+  // Other exports.
+  kPrintPaper = 32769,  // in: PaperRequest and a printer's name
+  kVideo = 32778,       // in: VideoRequest; wParam is the window that gets Notice::kVideoProgress
+  kCapture = 32798,     // out: a secondary capture; its rows are bottom first, with blue before green and red
+
   // Measuring.
   kMeasurementText = 32890,  // out and in: that of the selected text or callout, in UTF-16 without a zero
   kCalibration = 32891,      // in: CalibrationRecord

@@ -2,8 +2,10 @@
 
 #include <stdexcept>
 
+#include "export/capture.h"
 #include "export/reslice/stack_creation.h"
 #include "export/snapshot/snapshot.h"
+#include "export/video/video_export.h"
 #include "export/view_export.h"
 #include "operation/coupling/planes.h"
 
@@ -105,6 +107,21 @@ bool TgbImageEngine::PostPalette(const PaletteRecord& palette) {
 
 bool TgbImageEngine::PostTandemRecord(const TandemRecord& partner) {
   return PostWith<EngineMessage::kTandem>(OwnSetting(), {partner});
+}
+
+bool TgbImageEngine::PostSecondaryCapture(platform::WindowHandle target, platform::Size size) {
+  return PostWith<EngineMessage::kCapture>(OwnSetting(), {target, size});
+}
+
+bool TgbImageEngine::PostSecondaryCaptureStore(platform::WindowHandle target, platform::Size size) {
+  return PostWith<EngineMessage::kCaptureMpr>(OwnSetting(), {target, size, mpr_.control()});
+}
+
+bool TgbImageEngine::StartAviExport(const VideoRequest& request, platform::WindowHandle report_window,
+                                    bool mpr_mode) {
+  const platform::Size size{request.width, request.height};
+  return StartJob<EngineMessage::kVideo>(
+      {request.destination, request.quality, request.rate, size, report_window, mpr_mode});
 }
 
 bool TgbImageEngine::PostExportView(platform::WindowHandle target) {

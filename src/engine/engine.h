@@ -13,6 +13,7 @@
 #include "engine/clients/reference_lines.h"
 #include "engine/clients/show_matrix.h"
 #include "export/print/print_job.h"
+#include "include/engine/export_records.h"
 #include "include/engine/reslice_records.h"
 
 namespace NUV_image {
@@ -65,6 +66,10 @@ class TgbImageEngine : private TgbEngineObjectBasis {
 
   bool PostPalette(const PaletteRecord& palette);
   bool PostTandemRecord(const TandemRecord& partner);
+  bool PostSecondaryCapture(platform::WindowHandle target, platform::Size size);
+  // Of the MPR views.
+  bool PostSecondaryCaptureStore(platform::WindowHandle target, platform::Size size);
+  bool StartAviExport(const VideoRequest& request, platform::WindowHandle report_window, bool mpr_mode);
   bool PostExportView(platform::WindowHandle target);
   bool StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range);
   bool StartStackCreation(std::string folder, const StackCreationRequest& request);

@@ -4,6 +4,9 @@
 
 namespace NUV_image {
 
+// The cells and the gaps around them, as they were last rendered.
+std::optional<platform::Bitmap> DrawToDib(TgbImageMatrix& matrix);
+
 // Sends the picture of the whole view to a window.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kExportView> {

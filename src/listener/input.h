@@ -30,6 +30,7 @@ struct Input {
   // wParam.
   std::int32_t first_value() const { return static_cast<std::int32_t>(wparam); }
   platform::WindowHandle first_window() const { return static_cast<platform::WindowHandle>(wparam); }
+  platform::Size first_size() const { return {platform::LowWord(wparam), platform::HighWord(wparam)}; }
   std::uint32_t keys() const { return platform::LowWord(wparam); }
   std::int32_t wheel_turn() const { return static_cast<std::int16_t>(platform::HighWord(wparam)); }
 

@@ -78,6 +78,9 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       engine_.cells().PostRefresh(true);
       engine_.fusion().RefreshFusion();
       return;
+    case Command::kPrintMatrix:
+      engine_.cells().PostPrintMatrixDefault();
+      return;
     case Command::kExportView:
       engine_.PostExportView(input.window());
       return;

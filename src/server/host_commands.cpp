@@ -89,6 +89,20 @@ bool TakeMprCellPicture(const HostCommand& command) {
   return Fuse(command, both % kMprCells, both / kMprCells);
 }
 
+bool PrintOnPaper(const HostCommand& command) {
+  const auto request = command.Read<PaperRequest>();
+  const auto printer = command.TextAt(sizeof *request);
+  return request && printer &&
+         command.viewer.engine().cells().PostPrintMatrix(std::string(*printer), request->copies);
+}
+
+bool StartVideo(const HostCommand& command) {
+  const auto request = command.Read<VideoRequest>();
+  if (!request || std::ranges::count(request->destination, 0) == 0 || !*request->destination) return false;
+  return command.viewer.engine().StartAviExport(*request, command.wparam,
+                                                command.viewer.listener().IsMPRMode());
+}
+
 bool SetMeasurementText(const HostCommand& command) {
   return command.viewer.engine().measurement().PostMeasurementText(platform::WideTextIn(command.data.bytes));
 }
@@ -161,6 +175,8 @@ constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {
     {Record::kTandem, TakeTandem},
     {Record::kCellPicture, TakeCellPicture},
     {Record::kMprCellPicture, TakeMprCellPicture},
+    {Record::kPrintPaper, PrintOnPaper},
+    {Record::kVideo, StartVideo},
     {Record::kMprHover, TakeHover},
     {Record::kVolumeBox, TakeVolumeBox},
     {Record::kSpacings, TakeSpacings},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/clients/client.h"
+#include "export/paper.h"
 #include "operation/layout.h"
 
 namespace NUV_image {
@@ -36,6 +37,11 @@ class TgbEngineShowMatrixObject : public TgbEngineObjectBasis {
 
   bool PostToggleIndependentViewAt(Point point) { return Post<EngineMessage::kToggleOwnView>({point}); }
   bool PostClearIndependentViews() { return Post<EngineMessage::kClearOwnViews>(); }
+
+  bool PostPrintMatrix(std::string printer_name, std::int32_t copies) {
+    return Post<EngineMessage::kPrintMatrix>({copies, std::move(printer_name)});
+  }
+  bool PostPrintMatrixDefault() { return Post<EngineMessage::kPrintMatrix>(); }
 };
 
 }  // namespace NUV_image

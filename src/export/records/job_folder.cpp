@@ -8,8 +8,6 @@
 namespace NUV_image {
 namespace {
 
-constexpr char kUnfinishedSuffix[] = ".nuvsave";
-
 bool WriteFile(const std::string& path, const ByteRuns& content) {
   const platform::File file = platform::File::Create(path);
   std::uint64_t size = 0;

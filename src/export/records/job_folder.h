@@ -10,6 +10,9 @@
 
 namespace NUV_image {
 
+// Behind the name of a file that is still being written.
+inline constexpr char kUnfinishedSuffix[] = ".nuvsave";
+
 // Runs of borrowed bytes that belong one behind the other.
 using ByteRuns = std::vector<platform::Bytes>;
 

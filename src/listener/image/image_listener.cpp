@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "export/capture.h"
+
 namespace NUV_image {
 
 using platform::HighWord;
@@ -151,6 +153,9 @@ bool TgbImageOperationListener::HandleCellCommand(const Input& input) {
       Refresh();
       mouse_.Reload();
       return true;
+    case Command::kCapture:
+      Capture(input.window(), input.first_size());
+      return true;
     case Command::kAskImageAt:
       engine_.cells().PostCellImage(input.first_value(), input.point());
       return true;
@@ -204,6 +209,21 @@ void TgbImageOperationListener::Resize(const platform::Rect& rect) {
   engine_.cells().PostResize(rect, !ShowsGraphics());
   Refresh();
   mouse_.Reload();
+}
+
+void TgbImageOperationListener::Capture(platform::WindowHandle target, platform::Size size) {
+  const auto scale = CaptureScale::Of(engine_.GetRect(), size);
+  const auto view = engine_.draw().QueryView();
+  if (!target || !scale || !view) return;
+  const auto lay_out = [&](const platform::Rect& rect, double zoom, bool draw) {
+    engine_.cells().PostResize(rect, false);
+    if (!view->fits_cell) engine_.draw().SetZoom(zoom, draw);
+    Refresh(/*resend=*/false, draw);
+    mouse_.Reload();  // waits, so that none of these gives way to the next of its kind
+  };
+  lay_out(scale->view, view->zoom * scale->factor, false);
+  engine_.PostSecondaryCapture(target, size);
+  lay_out(engine_.GetRect(), view->zoom, true);
 }
 
 void TgbImageOperationListener::SetLayout(std::int32_t columns, std::int32_t rows) {

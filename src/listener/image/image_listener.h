@@ -55,6 +55,7 @@ class TgbImageOperationListener {
   bool HandleAlways(const Input& input);
 
   void Resize(const platform::Rect& rect);
+  void Capture(platform::WindowHandle target, platform::Size size);
   void SetLayout(std::int32_t columns, std::int32_t rows);
   void Reset(const Input& input);
   void UseAutomaticWindows();

@@ -136,6 +136,9 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
     case Command::kMprFit:
       CheckZoomRatio();
       return true;
+    case Command::kCapture:
+      engine_.PostSecondaryCaptureStore(input.window(), input.first_size());
+      return true;
     case Command::kMprShowAll:
       views_.SetLayout(kObliqueView);
       return true;

@@ -16,6 +16,7 @@ constexpr std::pair<Command, Command> kPainting[] = {
     {kRedraw, kRedraw},
     {kShowOverlays, kSetLayout},
     {kLinkedPlane, kLinkedPlane},
+    {kCapture, kCapture},
     {kZoom, kShowImage},
     {kSubsetOn, kClearOwnViews},
     {kMprWindow, kMprSlabMaximum},

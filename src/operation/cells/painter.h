@@ -43,11 +43,12 @@ class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOpera
 
   // Copies of pictures that are `inverted` are turned back, and so keep their colours.
   bool DrawAllCells(Rendered rendered, bool inverted = false) const;
+  // In place, when the image has a palette.
+  void UpdateCell(const ShownImage& shown) const;
   // In place, with the palette of the image at that stack index, or else the current one.
   void ColourCellWithImagePalette(TgbImageMatrixCell& cell, std::int32_t stack_index) const;
 
  private:
-  void UpdateCell(const ShownImage& shown) const;
   void ColourCopy(const ShownImage& shown, bool inverted) const;
 };
 

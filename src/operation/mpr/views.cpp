@@ -218,6 +218,10 @@ platform::WParam SubKindOf(const MprStep& step) {
   return platform::PackWords(step.index(), change ? change->index() * kAllViews.size() + ViewOf(*change) : 0);
 }
 
+bool RenderMprViews(const OperationSetting& setting, TgbDrawMPRControl& control) {
+  return Steps(setting, control, /*overtaken=*/false)(mpr_change::Refresh{});
+}
+
 bool TgbImageEngineOperationMPRBase::Run(const OperationSetting& setting, EngineMessage number) const {
   if (number == EngineMessage::kMprView) {
     for (const MprView view : kOrthogonalViews) control.GetBuffer(view).SetEnabled(true);

@@ -66,6 +66,9 @@ using MprStep = std::variant<MprChange, SliceRange, mpr_step::Prepare, mpr_step:
 // The same for steps of which the later one draws all that the earlier one would.
 platform::WParam SubKindOf(const MprStep& step);
 
+// All four as they now stand, whatever waits in the queue.
+bool RenderMprViews(const OperationSetting& setting, TgbDrawMPRControl& control);
+
 struct TgbImageEngineOperationMPRBase {
   // When the next operation of that number has the same sub-kind, this one changes values and draws nothing.
   bool Run(const OperationSetting& setting, EngineMessage number) const;

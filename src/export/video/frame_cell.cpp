@@ -1,0 +1,79 @@
+#include "export/video/frame_cell.h"
+
+#include "render/operations/draw.h"
+#include "render/parameters.h"
+
+namespace NUV_image {
+namespace {
+
+// The corner texts and the measurements of an image are in the cell that it was last drawn into.
+void ReturnTo(const ShownImage& home, const PictureMap& map) {
+  auto* information = home.image.GetInformation();
+  home.image.FollowPicture(home.cell, map, information ? information->GetFont() : platform::Font());
+  if (!information) return;
+  information->SetTextRect(TextRectOf(home.cell));
+  information->SetZoom(home.image.view().zoom * home.cell.GetDisplayScale());
+  information->FillNotes(home.cell.EnsureLayer(kInformationLayer).Notes());
+}
+
+}  // namespace
+
+FrameCell::FrameCell(const OperationSetting& setting, TgbImageInstance& leading, platform::Size size,
+                     bool mpr_mode)
+    : TgbImageEngineRefreshOperation(setting),
+      leading_(leading),
+      mpr_mode_(mpr_mode),
+      on_screen_(mpr_mode ? std::vector<ShownImage>() : setting.Shown()),
+      captions_(platform::FontOf(setting.cell_font)) {
+  matrix_.SetGap(0);
+  matrix_.SetLayout(1, 1, platform::Rect::At({}, size));
+  matrix_.GetCell(0).EnsureLayer(kInformationLayer).SetVisible(setting.module().GetDrawOptionB());
+  if (const TgbImageLayer* measurements =
+          setting.LeadingCell()->Layers().GetLayerUnchecked(kMeasurementLayer))
+    matrix_.GetCell(0).EnsureLayer(kMeasurementLayer).SetVisible(measurements->IsVisible());
+}
+
+bool FrameCell::Draw(std::int32_t index, const platform::Canvas& frame) {
+  const ShownImage shown{matrix_.GetCell(0), setting_.images().GetInstance(index)};
+  const ViewSettings view = shown.image.view();
+  const std::optional<PictureMap> map = shown.image.picture_map();
+
+  shown.cell.SetImageIndex(index);
+  ShowImageInCell(leading_, shown);
+  if (mpr_mode_ && !shown.KeepsOwnView()) {
+    // The VOIs are off, and with a window for each image the video would flicker.
+    shown.image.view().window = leading_.view().window;
+    shown.image.view().auto_window = leading_.view().auto_window;
+  }
+  if (shown.image.view().fits_cell && shown.image.GetState()) FitImageToCell(shown);
+  const bool drawn = RenderAll(shown) && matrix_.Draw(frame);
+
+  shown.image.view() = view;
+  for (const ShownImage& home : on_screen_) {
+    if (map && &home.image == &shown.image) ReturnTo(home, *map);
+  }
+  return drawn;
+}
+
+bool FrameCell::RenderAll(const ShownImage& shown) const {
+  ClearAnnotations(shown.cell);
+  captions_.DrawImageNumber(shown);
+  if (!RenderOne<OperationKind::kDraw>(shown, {view_change::Redraw{}})) return false;
+  painter_.UpdateCell(shown);
+
+  if (!RenderOne<OperationKind::kOverlay>(shown, {ItemMask{}}) ||
+      !RenderOne<OperationKind::kAnnotation>(shown, {ItemMask{}, setting_.cell_font})) {
+    return false;
+  }
+  DrawCellOrientationLabels(shown, /*clear=*/false);
+  return true;
+}
+
+template <OperationKind kKind>
+bool FrameCell::RenderOne(const ShownImage& shown, const OperationParameters<kKind>& parameters) const {
+  return setting_.pool.PostImageRequest(TgbImageOperationContext<kKind>(parameters), shown.cell,
+                                        shown.image) &&
+         !setting_.pool.Wait().any_failed;
+}
+
+}  // namespace NUV_image
