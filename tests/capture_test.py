@@ -151,6 +151,8 @@ class Videos(ViewerTest):
                                          (view, self.request(self.folder / "no/folder.avi"), -1),
                                          (view, self.request(self.temporary), -1)]:
             self.assertEqual(viewer.hand(Record.VIDEO, request, "window").last(Notice.VIDEO_PROGRESS), (5, outcome))
+        view.limit_files(5000)
+        self.assertEqual(view.hand(Record.VIDEO, self.request(), "window").last(Notice.VIDEO_PROGRESS), (5, -1))
         self.assertEqual(view.hand(Record.VIDEO, self.request()).notices, [])
         for request in (self.request()[:-1], b"x" * 276, bytes(276)):
             self.assertEqual(view.hand(Record.VIDEO, request, "window").answer, 0)
@@ -200,6 +202,13 @@ class Paper(ViewerTest):
         self.assertEqual(heard.read_text().splitlines(), [
             f"-t|Bitmap Printing Test|-o|fit-to-page|{printer}%PDF-"
             for printer in ("", "-d|a; $(b)|", "-d|a; $(b)|", "-d|missing|")])
+
+    def test_closing_ends_the_copies_also_while_a_command_waits_for_them(self):
+        spooler = self.folder / "lp"
+        spooler.write_text("#!/bin/sh\n")
+        spooler.chmod(0o755)
+        view = self.view(PHANTOM.write(self.folder), environment={"PATH": f"{self.folder}:{os.environ['PATH']}"})
+        view.close(f"paper {2 ** 31 - 1} and post {int(Command.SET_LAYOUT)} 0 1|1 and quit\n")
 
 
 if __name__ == "__main__":

@@ -121,6 +121,8 @@ class NewStack(ResliceTest):
         view.do("mpr on")
         for options in dict(count=0), dict(spacing=0), dict(first=-6), dict(first=numpy.nan), dict(first=numpy.inf):
             self.assertEqual(self.create(view, **options), ([], ERROR), options)
+        view.limit_files(1000)
+        self.assertEqual(self.create(view), ([], ERROR))
         for record in request(b""), request(self.folder)[:-1], bytes(27):
             self.assertFalse(view.hand(Record.STACK_CREATION, record).answer)
 
@@ -135,8 +137,7 @@ class NewStack(ResliceTest):
             else:
                 view.do(f"{start} and post {Command.CANCEL_STACK_CREATION} 0 0")
                 self.assertEqual(self.create(view)[1], SUCCESS)
-            if not closing or any(folder.iterdir()):  # it may not have begun
-                self.assertEqual(read_job(folder, read_slice)[1], CANCEL)
+            self.assertEqual(read_job(folder, read_slice)[1], CANCEL)
 
 
 class Snapshot(ResliceTest):
