@@ -17,6 +17,7 @@ SUCCESS = ("success", "Stack creation process was successfully completed")
 ERROR = ("error", "Stack creation process error")
 CANCEL = ("cancel", "Cancel the stack creation process")
 BOX = (COUNTS - 1) * SPACINGS
+TURNS = (0.8, -0.6), (0.8, 0.6), (0.6, -0.8), (0.6, 0.8)  # cosine and sine
 
 
 def request(folder, first=6, second=6, spacing=1, count=3):
@@ -27,6 +28,12 @@ def places(record):
     """Of its pixels, in the patient."""
     rows, columns = numpy.mgrid[:record.rows, :record.columns][..., None]
     return record.position + columns * record.column_spacing * record.right + rows * record.row_spacing * record.down
+
+
+def room(centre, direction):
+    """How far it is to the end of the volume."""
+    along = abs(direction) > 0.01
+    return ((BOX / 2 - numpy.sign(direction) * centre)[along] / abs(direction[along])).min()
 
 
 class ResliceTest(MprTest):
@@ -49,6 +56,16 @@ class ResliceTest(MprTest):
         view.do(f"drag {at(turned, *grip)} {pivot % 65536 + goal[0]} {pivot // 65536 + goal[1]}")
         r, d = RIGHT[turned], DOWN[turned]
         return numpy.eye(3) + numpy.outer((cosine - 1) * r + sine * d, r) + numpy.outer((cosine - 1) * d - sine * r, d)
+
+    def off_centre_planes(self, view):
+        """Shows each turn of each line. Yields also the plane's centre, and its normal to above that line."""
+        for (base, turned), angle in itertools.product(itertools.permutations(range(OBLIQUE), 2), TURNS):
+            normal = self.turn(view, base, turned, *angle)[:, NORMAL[base]]
+            view.do(f"drag {at(base)} {at(base, 0, -2 * round(9 / SPACINGS[NORMAL[base]]))}")
+            [record], _ = self.create(view, count=1)
+            centre = places(record).mean(axis=(0, 1))
+            self.assertGreater(abs(room(centre, normal) - room(centre, -normal)), 2)
+            yield base, turned, angle, centre, normal * -numpy.sign(normal @ DOWN[turned])
 
 
 class NewStack(ResliceTest):
@@ -74,6 +91,18 @@ class NewStack(ResliceTest):
                 numpy.testing.assert_allclose([middle, first + last], 0, atol=0.001)
                 self.assertAlmostEqual(numpy.linalg.norm(first), 6, 3)
                 self.assertGreater(max(first * (1, -1, 1), key=abs), 0)  # left, front or head
+
+    def test_the_first_extent_is_above_a_turned_line_and_the_first_slab_inside_the_volume(self):
+        view = self.enter()
+        for base, turned, angle, centre, above in self.off_centre_planes(view):
+            with self.subTest(base=base, turned=turned, angle=angle):
+                start = int(numpy.sign(max(above * (1, -1, 1), key=abs)))  # left, front or head
+                near, _ = self.create(view, first=5, second=1)
+                far, _ = self.create(view, first=60, second=50, count=2)
+                edge = room(centre, start * above) - far[0].thickness / 2
+                heights = [(places(record).mean(axis=(0, 1)) - centre) @ above for record in near + far]
+                numpy.testing.assert_allclose(heights, [*(5, 2, -1)[::start], start * edge, start * (edge - 110)],
+                                              atol=0.05)
 
     def test_the_plane_is_the_one_on_show_however_the_stack_was_acquired(self):
         for orientation, reverse in itertools.product(("axial", "coronal", "sagittal"), (False, True)):
@@ -183,6 +212,20 @@ class Snapshot(ResliceTest):
                     from_middle = picture.ends - (150, 120)
                     numpy.testing.assert_allclose(from_middle @ [RIGHT[n], DOWN[n]] @ turn[:, NORMAL[base]], 0, atol=0.5)
                     numpy.testing.assert_allclose(abs(from_middle / (150, 120)).max(axis=1), 1)
+
+    def test_the_ranges_of_a_turned_plane(self):
+        # For each of TURNS, the order and the sign of the third picture's ranges against the second's.
+        level, sagittal = [(1, 1), (1, 1), (1, 1), (-1, -1)], [(1, -1), (1, 1), (-1, 1), (1, 1)]
+        thirds = {(1, 2): [(-1, -1), (-1, 1), (1, 1), (-1, 1)], (2, 0): sagittal, (2, 1): sagittal}
+        view = self.enter()
+        for base, turned, angle, centre, above in self.off_centre_planes(view):
+            with self.subTest(base=base, turned=turned, angle=angle):
+                first = -above if (base, turned) == (1, 0) else above
+                rooms = numpy.array([room(centre, first), room(centre, -first)])
+                order, sign = thirds.get((base, turned), level)[TURNS.index(angle)]
+                thickness, (_, second, third) = self.snapshot(view)
+                numpy.testing.assert_allclose(second.ranges * second.pixel_size, rooms - thickness / 2, atol=0.05)
+                numpy.testing.assert_allclose(third.ranges * third.pixel_size, sign * rooms[::order] / 0.8, atol=0.05)
 
     def test_it_needs_mpr_mode_and_a_size_that_fits_a_record(self):
         view = self.enter()
