@@ -44,7 +44,7 @@ TEST(Figures, Polylines) {
   std::vector<Point> closed = open;
   closed.push_back(open.front());
   std::vector<Point> twice = closed;
-  twice.insert(twice.end(), closed.begin(), closed.end());
+  for (const Point point : closed) twice.push_back(point);
   const struct {
     std::vector<Point> points;
     Pen pen;

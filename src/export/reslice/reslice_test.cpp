@@ -34,8 +34,9 @@ TEST(Reconstruction, FindsTheLowestImageByTheStep) {
 }
 
 TEST(MprData, IsReadBackWholeOrNotAtAll) {
+  const NUV_pelorin::TanPixelMacro description{{.rows = 1}, "MONOCHROME2"};
   const NUV_pelorin::TanSecondaryMprData record{
-      {{.rows = 1}, "MONOCHROME2"}, {{1, 2, 3}, {}, {}, 1, -2}, {5, 3}, {400, 40}, {1, 2, 3, 4}};
+      description, {{1, 2, 3}, {}, {}, 1, -2}, {5, 3}, {400, 40}, {1, 2, 3, 4}};
   const std::vector<std::uint8_t> bytes = record.Write();
   EXPECT_EQ(bytes.size(), 164u);
 
