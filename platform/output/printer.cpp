@@ -24,7 +24,8 @@ template <typename... Parts>
 std::string Joined(const Parts&... parts) {
   std::ostringstream text;
   text.imbue(std::locale::classic());
-  (text << std::fixed << ... << parts);
+  text << std::fixed;
+  (text << ... << parts);
   return text.str();
 }
 
