@@ -3,6 +3,7 @@
 
 #include "platform/system/file.h"
 #include "stack/images/image_set.h"
+#include "stack/info/visual_info_client.h"
 #include "stack/pixels/drawn_pixels.h"
 #include "stack/pixels/stored_pixels.h"
 
@@ -10,6 +11,8 @@ using namespace ndl;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   constexpr std::uint64_t kLargestFrame = 1 << 20;  // small frames make many runs
+  // The fuzzer goes on reading the counters of every library that it has seen.
+  static const NUV_image_com::TanDLLClientVisualDICOMInfoObject kept_loaded;
   const platform::File file(memfd_create("input", 0));
   if (!file.WriteAt(0, {data, size})) return 0;
   const std::string name = "/proc/self/fd/" + std::to_string(file.descriptor());
