@@ -124,6 +124,7 @@ void NewStack(benchmark::State& state) {
       .first_extent = 50, .second_extent = 50, .spacing = 1, .count = 101};
   MprHost host;
   if (state.range(0)) {
+    host.Thicken(0, 1);  // only a line that shows can be gripped
     host.Press(MouseTool::kMprTurnLine, kViews[1].centre.MovedBy({200, 0}));
     std::this_thread::sleep_for(kMoveInterval);
     host.DragTo(kViews[1].centre.MovedBy({200, 100}));
