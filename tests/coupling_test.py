@@ -167,6 +167,14 @@ class Tandem(CouplingTest):
             seen.add(spheres[0])
         self.assertEqual(len(seen), 3)
 
+    def test_volumes_meet_whichever_way_their_stacks_run(self):
+        series = Phantom(size=(64, 64, 14), spacing=(1, 1, 4), body=56)
+        for reverse in False, True:
+            view = self.pair(dataclasses.replace(series, reverse=reverse),
+                             dataclasses.replace(series, reverse=not reverse), size=(403, 403))
+            view.do("tandem on", "mpr on")
+            self.assertSamePicture(view.picture("partner-picture"), view.picture())
+
 
 class Lines(CouplingTest):
     def lines(self, view):

@@ -2,6 +2,7 @@
 
 #include "include/engine/notices.h"
 #include "mpr/view_orientation.h"
+#include "mpr/volume_box.h"
 #include "platform/windows/window.h"
 
 namespace NUV_image {
@@ -25,11 +26,6 @@ SpacingsRecord SpacingsOf(const TgbImageInstanceStack& images) {
 }
 
 }  // namespace
-
-VolumeBoxRecord VolumeBoxOf(const ImageSetDescription& volume) {
-  return {.centre = {volume.GetCentreX(), volume.GetCentreY(), volume.GetCentreZ()},
-          .extent = {volume.GetWidthMm(), volume.GetHeightMm(), volume.GetDepthMm()}};
-}
 
 void TellStackAxis(platform::WindowHandle window, const TgbImageInstanceStack& images) {
   platform::PostToWindow(window, Notice::kStackAxis, SpacingsOf(images).normal_axis,

@@ -6,8 +6,6 @@
 
 namespace NUV_image {
 
-VolumeBoxRecord VolumeBoxOf(const ImageSetDescription& volume);
-
 // Along which of the patient's axes the slices follow each other, and how far apart.
 void TellStackAxis(platform::WindowHandle window, const TgbImageInstanceStack& images);
 // The same, and then the record with all three axes.

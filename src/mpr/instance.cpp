@@ -1,6 +1,7 @@
 #include "mpr/instance.h"
 
 #include "mpr/view_orientation.h"
+#include "mpr/volume_box.h"
 
 namespace NUV_image {
 
@@ -24,9 +25,9 @@ double TgbMPRInstance::GetSpacing(VolumeAxis axis) const {
 }
 
 std::array<double, 3> TgbMPRInstance::GetMiddle(SliceRange range) const {
-  const TgbImageInstanceModule& module = GetModule();
-  const double slices_off = range.base + (range.count - module.GetImageCount()) / 2.0;
-  return {module.GetCentreX(), module.GetCentreY(), module.GetCentreZ() + slices_off * GetSpacing(kAxisZ)};
+  const VolumeBoxRecord box = VolumeBoxOf(GetModule());
+  const double slices_off = range.base + (range.count - GetModule().GetImageCount()) / 2.0;
+  return {box.centre[kAxisX], box.centre[kAxisY], box.centre[kAxisZ] + slices_off * GetSpacing(kAxisZ)};
 }
 
 }  // namespace NUV_image

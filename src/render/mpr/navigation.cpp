@@ -40,10 +40,11 @@ bool TgbImageOperationMPRNavigation::Triangulate(const TgbObliqueBuffer& project
   if (!found) return false;
 
   const TgbImageInstanceModule& volume = module();
+  const auto [x, y, z] = control_->GetMiddle({.count = volume.GetImageCount()});
   control_->SetTriangulationPoint(
-      {volume.GetCentreX() + (voxel.column - volume.GetColumns() / 2.0) * control_->GetSpacing(kAxisX),
-       volume.GetCentreY() + (volume.GetRows() / 2.0 - voxel.row) * control_->GetSpacing(kAxisY),
-       volume.GetCentreZ() + (voxel.slice - volume.GetImageCount() / 2.0) * control_->GetSpacing(kAxisZ)});
+      {x + (voxel.column - volume.GetColumns() / 2.0) * control_->GetSpacing(kAxisX),
+       y + (volume.GetRows() / 2.0 - voxel.row) * control_->GetSpacing(kAxisY),
+       z + (voxel.slice - volume.GetImageCount() / 2.0) * control_->GetSpacing(kAxisZ)});
   return true;
 }
 

@@ -409,7 +409,7 @@ TEST(MprNavigation, APickFindsTheBrightestVoxelFromEverySide) {
         platform::TakeMessage(Command::kTriangulationPoint)->ObjectAs<TriangulationMessage>()->point;
     EXPECT_EQ(x, -5 + kBead[0] * kSpacing[0]);
     EXPECT_EQ(y, 7 + kBead[1] * kSpacing[1]);
-    EXPECT_NEAR(z - volume.rendering.module().GetCentreZ(), PlaceOf(kBead)[2], kSpacing[2] / 2);
+    EXPECT_NEAR(z, 100 + (kBead[2] + 0.5) * kSpacing[2], kSpacing[2] / 2);
   }
 }
 
