@@ -13,7 +13,7 @@ import presentation_states as states
 from phantom import Phantom
 from probing import sample
 from records import read_job, read_print_record
-from viewing import Command, Record, ViewerTest, bounds, cells
+from viewing import Command, Record, ViewerTest, bounds, cells, windowed
 
 PHANTOM = Phantom(size=(96, 80, 5), spacing=(1, 1, 8))
 VALUES = PHANTOM.values().astype(int)
@@ -256,6 +256,23 @@ class Images(PrintTest):
         self.assertSamePicture(self.image(view, 2).pixels, numpy.rot90(wanted))
         view.do("state 0")
         self.assertSamePicture(self.image(view, 2).pixels, plain)
+
+    def test_a_bitmap_shutter_hides_what_it_hides_on_the_screen(self):
+        state = states.new_state(self.images)
+        hidden = states.plane((96, 80), (0, 0, 96, 9), (30, 20, 7, 40))
+        states.add_overlay(state, 0x6002, hidden)
+        states.add_bitmap_shutter(state, 0x6002, grey=0x8000)
+        view = self.view(self.paths, size=(402, 402), states=self.save(state))
+        view.do("texts off", "zoom 1", "turn left")
+        self.assertSamePicture(view.greys()[153:249, 161:241], numpy.full((96, 80), 128), where=numpy.rot90(hidden) > 0)
+        self.assertSamePicture(self.image(view, 2).pixels, numpy.rot90(numpy.where(hidden, 128 * 257, spread(VALUES[2]))))
+
+    def test_from_mpr_mode_all_images_are_printed_like_the_one_that_was_on_show(self):
+        view = self.view(self.paths)
+        view.do("image 2", "turn right", "window 200 600", "mpr on")
+        for name, record in self.job(view, Record.PRINT_RANGE, 0, 4).items():
+            values = numpy.rot90(VALUES[int(name)], -1)
+            self.assertSamePicture(greys(record), windowed(values, 200, 600), tolerance=1)
 
     def test_measurements_lie_on_their_pixels_wherever_the_image_is(self):
         view = self.view(self.paths, size=(403, 202))

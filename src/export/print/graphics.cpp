@@ -1,6 +1,7 @@
 #include "export/print/graphics.h"
 
 #include "export/print/print_cell.h"
+#include "operation/cells/labels.h"
 #include "render/operations/annotation.h"
 #include "render/operations/shutter.h"
 
@@ -12,7 +13,7 @@ using platform::Point;
 using platform::Rect;
 
 constexpr std::uint8_t kSet = 255;
-constexpr platform::Pen kReferencePen{.color = platform::kWhite, .style = platform::Pen::Style::kDotted};
+constexpr platform::Size kOnePixel{1, 1};
 
 PrintCell CellOf(const PrintedImage& printed) {
   return PrintCell(printed.buffer.bounds(), printed.display_scale);
@@ -61,16 +62,18 @@ bool TgbCopyOverlaysToBuffer::Copy(const PrintedImage& printed) {
   const Placement placement(module, printed.view, cell);
   TgbImageOperationOverlay overlays;
   overlays.SetUpCell(printed.image, cell);
-  return overlays.PaintPlanes(
-      {}, module.GetOverlayColor(), /*stroke=*/{1, 1}, [&](platform::Bytes mask, MaskPart part, Color color) {
-        platform::Bitmap drawing(printed.buffer.size());
-        const Color key = PickTransparentGrey(color);
-        drawing.canvas().Fill(cell.GetRect(), key);
-        PaintMaskOnRgb24(PlaceMask(mask, module.layout(), placement, cell.GetRect()),
-                         {.size = drawing.size()}, part, color, drawing.canvas().bytes());
-        TgbCopyPixelsToBufferFilteredByColor{key}.Copy(drawing.canvas(), printed.buffer);
-        return true;
-      });
+  const auto burn = [&](platform::Bytes mask, MaskPart part, Color color) {
+    platform::Bitmap drawing(printed.buffer.size());
+    const Color key = PickTransparentGrey(color);
+    drawing.canvas().Fill(cell.GetRect(), key);
+    PaintMaskOnRgb24(PlaceMask(mask, module.layout(), placement, cell.GetRect()), {.size = drawing.size()},
+                     part, color, drawing.canvas().bytes());
+    TgbCopyPixelsToBufferFilteredByColor{key}.Copy(drawing.canvas(), printed.buffer);
+    return true;
+  };
+  const BitmapShutters shutters = CollectBitmapPlanes(printed.image);
+  return overlays.PaintPlanes(shutters.planes, shutters.color, kOnePixel, burn) &&
+         overlays.PaintPlanes(shutters.Others({}), module.GetOverlayColor(), kOnePixel, burn);
 }
 
 // The layer shows its picture inside the shutters, and their colour outside. That picture is all key.
@@ -90,17 +93,10 @@ bool RenderShuttersToBuffer(const PrintedImage& printed) {
 }
 
 bool TgbCopyRefernceLinesToBuffer::Copy(const PrintedImage& printed) {
-  const TgbImageInstanceModule& module = printed.image.GetModule();
-  const TgbReferenceLines& lines = printed.image.GetReferenceLinesConst();
-  if (!module.GetReferenceLinesOn() || lines.IsEmpty()) return true;
+  const TgbImageInstance& image = printed.image;
+  if (!image.GetModule().GetReferenceLinesOn() || image.GetReferenceLinesConst().IsEmpty()) return true;
   PrintCell cell = CellOf(printed);
-  const Placement placement(module, printed.view, cell);
-  for (const ReferenceLine& line : lines) {
-    cell.EnsureLayer(kImageLayer)
-        .Shapes()
-        .AddShape(kReferencePen, figure::Line{placement.ImageToCell({line.x1, line.y1}).Rounded(),
-                                              placement.ImageToCell({line.x2, line.y2}).Rounded()});
-  }
+  DrawReferenceLines(image, printed.view, cell);
   return cell.BurnInto(printed.buffer, platform::kBlack);
 }
 

@@ -16,11 +16,11 @@ struct PrintedImage {
 };
 
 struct TgbCopyOverlaysToBuffer {
-  // However small the print is, no set pixel gets lost.
+  // Under them goes a shutter that is a bitmap. However small the print is, no set pixel gets lost.
   static bool Copy(const PrintedImage& printed);
 };
 
-// Those with a shape; not those that are bitmaps.
+// Those with a shape.
 bool RenderShuttersToBuffer(const PrintedImage& printed);
 
 struct TgbCopyRefernceLinesToBuffer {

@@ -42,7 +42,9 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   }
 
  private:
+  // The cells only name images, which have never followed the reference.
   void UseWholeView() {
+    shown_.clear();
     const platform::Size view = setting_.matrix().GetRect().size();
     cell_ = {view.width - setting_.matrix().GetGap(), view.height - setting_.matrix().GetGap()};
     scale_ = 1;
@@ -73,16 +75,20 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   }
 
   bool PrintOne(TgbImageInstance& image) {
-    return WritePrintRecord(PrintImage(setting_, {image, ViewSourceOf(image), cell_, scale_}));
+    return WritePrintRecord(PrintImage(setting_, {image, ViewSourceOf(image), cell_, scale_, CellOf(image)}));
+  }
+
+  const TgbImageMatrixCell* CellOf(const TgbImageInstance& image) const {
+    const auto found =
+        std::ranges::find(shown_, &image, [](const ShownImage& shown) { return &shown.image; });
+    return found != shown_.end() ? &found->cell : nullptr;
   }
 
   // An image that isn't on show is printed as it would look there.
   const TgbImageInstance& ViewSourceOf(TgbImageInstance& image) {
     if (image.GetViewOption28()) return image;
     if (!reference_) reference_ = &image;
-    const bool displayed =
-        std::ranges::any_of(shown_, [&](const ShownImage& shown) { return &shown.image == &image; });
-    return &image == reference_ || displayed || AdoptReferencePresentation(image) ? image : *reference_;
+    return &image == reference_ || CellOf(image) || AdoptReferencePresentation(image) ? image : *reference_;
   }
 
   // True when a presentation state has given the image a view of its own.
@@ -102,7 +108,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   }
 
   const JobFolder& folder_;
-  const std::vector<ShownImage> shown_;
+  std::vector<ShownImage> shown_;
   const TgbImageInstance* reference_ = nullptr;
   platform::Size cell_ = setting_.matrix().GetActiveCell()
                              ? setting_.matrix().GetActiveCell()->GetRect().size()

@@ -64,9 +64,7 @@ void AddAreas(const RealRect& place, Size cell, PrintRecord& record) {
 // The cell in whose coordinates the image's measurements are. Those of an image that isn't on show go to
 // where they would be in the active cell.
 platform::Rect PlaceMeasurements(const OperationSetting& setting, const ImageToPrint& job) {
-  for (const ShownImage& shown : setting.Shown()) {
-    if (&shown.image == &job.image) return shown.cell.GetRect();
-  }
+  if (job.shown_in) return job.shown_in->GetRect();
   PrintCell cell(platform::Rect::At({}, job.cell), job.scale);
   job.image.FollowPicture(cell, Placement(setting.module(), job.view_source.view(), cell).map(),
                           InformationFont(job.view_source, setting.cell_font));

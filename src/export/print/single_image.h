@@ -10,7 +10,8 @@ struct ImageToPrint {
   TgbImageInstance& image;
   const TgbImageInstance& view_source;
   platform::Size cell;
-  double scale;  // the cell's display scale
+  double scale;                        // the cell's display scale
+  const TgbImageMatrixCell* shown_in;  // null when it isn't on show
 };
 
 // The whole image at its own resolution and with all its values, turned as the view is. What the cell shows

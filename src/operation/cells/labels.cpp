@@ -1,5 +1,6 @@
 #include "operation/cells/labels.h"
 
+#include "display/instance/placement.h"
 #include "mpr/view_labels.h"
 #include "platform/text.h"
 #include "render/operations/draw.h"
@@ -13,6 +14,7 @@ constexpr std::int32_t kWarningGap = 4;
 constexpr platform::Point kMarkShift{2, -2};
 constexpr char kOwnViewSymbol[] = "\xCF";
 constexpr char kMarkSymbol[] = "\xD1";
+constexpr platform::Pen kReferencePen{.color = platform::kWhite, .style = platform::Pen::Style::kDotted};
 
 platform::Font CaptionFont(const platform::Font& cell_font, const char* face,
                            std::optional<std::int32_t> weight = {}) {
@@ -72,6 +74,15 @@ void DrawCellOrientationLabels(const ShownImage& shown, bool clear) {
   information->SetTextRect(TextRectOf(shown.cell));
   DrawEdgeLetters(shown.cell.EnsureLayer(kAnnotationLayer), information->GetFont(),
                   orientation.GetLetters().Turned(shown.image.view().orientation));
+}
+
+void DrawReferenceLines(const TgbImageInstance& image, const ViewSettings& view, TgbImageMatrixCell& cell) {
+  const PictureMap map = Placement(image.GetModule(), view, cell).map();
+  TgbShapes& shapes = cell.EnsureLayer(kImageLayer).Shapes();
+  for (const auto& [x1, y1, x2, y2] : image.GetReferenceLinesConst()) {
+    const figure::Line line{map.ToWindow({x1, y1}).Rounded(), map.ToWindow({x2, y2}).Rounded()};
+    shapes.AddShape(kReferencePen, line);
+  }
 }
 
 void ClearAnnotations(TgbImageMatrixCell& cell) {

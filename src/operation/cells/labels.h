@@ -24,6 +24,9 @@ class TgbImageEngineCellSpecialSymbols {
 // annotations. An image without a plane, or without its information, has none.
 void DrawCellOrientationLabels(const ShownImage& shown, bool clear);
 
+// Where a partner's images cut this one, which the cell shows with that view.
+void DrawReferenceLines(const TgbImageInstance& image, const ViewSettings& view, TgbImageMatrixCell& cell);
+
 // Takes away the letters and the annotations.
 void ClearAnnotations(TgbImageMatrixCell& cell);
 

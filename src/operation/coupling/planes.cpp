@@ -1,6 +1,6 @@
 #include "operation/coupling/planes.h"
 
-#include "display/instance/placement.h"
+#include "operation/cells/labels.h"
 #include "operation/coupling/matching.h"
 #include "stack/instance_stack.h"
 
@@ -9,8 +9,6 @@ namespace {
 
 using enum EngineMessage;
 using Slices = IMAGE_ENGINE_OPERATION<kLinkedPlanes>::Slices;
-
-constexpr platform::Pen kLinePen{.color = platform::kWhite, .style = platform::Pen::Style::kDotted};
 
 void ComputeLines(TgbImageInstance& image, const StackGeometry& stack, const Slices& slices) {
   image.GetReferenceLines().Clear();
@@ -28,17 +26,12 @@ void ComputeLines(TgbImageInstance& image, const StackGeometry& stack, const Sli
 }
 
 void DrawLines(const ShownImage& shown, bool visible) {
-  // Such an image has its red cross among those shapes.
+  // Such an image has its red cross among the shapes.
   const TgbImageInstance& image = shown.image;
   if (image.GetImageStack().GetImage(image.GetImageIndex()).state() == ndl::ImageState::kNotLoaded) return;
 
-  TgbShapes& shapes = shown.cell.EnsureLayer(kImageLayer).Shapes();
-  shapes.Clear();
-  if (!visible) return;
-  const PictureMap map = Placement(image.GetModule(), image.view(), shown.cell).map();
-  for (const auto& [x1, y1, x2, y2] : image.GetReferenceLinesConst())
-    shapes.AddShape(kLinePen,
-                    figure::Line{map.ToWindow({x1, y1}).Rounded(), map.ToWindow({x2, y2}).Rounded()});
+  shown.cell.EnsureLayer(kImageLayer).Shapes().Clear();
+  if (visible) DrawReferenceLines(image, image.view(), shown.cell);
 }
 
 }  // namespace

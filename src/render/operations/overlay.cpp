@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "render/operations/shutter.h"
+
 namespace NUV_image {
 namespace {
 
@@ -22,6 +24,10 @@ platform::Size ThinnestVisible(const Placement& placement) {
 }
 
 }  // namespace
+
+bool TgbImageOperationOverlay::Run(const OperationParameters<OperationKind::kOverlay>& parameters) {
+  return Render(CollectBitmapPlanes(image()).Others(parameters.planes), module().GetOverlayColor());
+}
 
 bool TgbImageOperationOverlay::Render(ItemMask planes, platform::Color color) {
   return PaintPlanes(planes, color, ThinnestVisible(Placement(module(), image().view(), cell())),

@@ -14,9 +14,8 @@ namespace NUV_image {
 // regions the outline takes it, or else all outside them turns black, as the module says.
 class TgbImageOperationOverlay final : public TgbImageOperationBuffer {
  public:
-  bool Run(const OperationParameters<OperationKind::kOverlay>& parameters) {
-    return Render(parameters.planes, module().GetOverlayColor());
-  }
+  // Leaves out the planes that are shutters.
+  bool Run(const OperationParameters<OperationKind::kOverlay>& parameters);
 
   // A plane goes by the number of its group, or by its position when it has none. False when there is
   // something to paint, and the cell has no picture of the image's present view.

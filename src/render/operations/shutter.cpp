@@ -49,20 +49,9 @@ Figure Opening(const ndl::iSHUTTER& item, const Placement& placement) {
 
 }  // namespace
 
-bool TgbImageOperationShutter::Render(const ViewSettings& view) {
-  if (!PictureOf(cell())) return false;
-  TgbImageLayer& layer = cell().Layers().GetLayer(kImageLayer);
-  layer.Shutters().Clear();
-  if (const Bitmaps bitmaps = CollectBitmapPlanes(); bitmaps.planes.bits != 0) {
-    return !IsReady() || overlay_.Render(bitmaps.planes, bitmaps.color);
-  }
-  DrawGeometricShutters(Placement(module(), view, cell()), layer);
-  return true;
-}
-
-auto TgbImageOperationShutter::CollectBitmapPlanes() const -> Bitmaps {
-  Bitmaps bitmaps;
-  const CurrentState state = image().GetState();
+BitmapShutters CollectBitmapPlanes(const TgbImageInstance& image) {
+  BitmapShutters bitmaps;
+  const CurrentState state = image.GetState();
   for (std::int32_t i = 0; state && i < state->Objects.Shutter.Count(); ++i) {
     const ndl::iSHUTTER& item = state->Objects.Shutter.At(i);
     if (item.GetShape() != ShutterShape::kBitmap) continue;
@@ -70,6 +59,17 @@ auto TgbImageOperationShutter::CollectBitmapPlanes() const -> Bitmaps {
     bitmaps.color = ShutterColor(item.Presentation());
   }
   return bitmaps;
+}
+
+bool TgbImageOperationShutter::Render(const ViewSettings& view) {
+  if (!PictureOf(cell())) return false;
+  TgbImageLayer& layer = cell().Layers().GetLayer(kImageLayer);
+  layer.Shutters().Clear();
+  if (const BitmapShutters bitmaps = CollectBitmapPlanes(image()); bitmaps.planes.bits != 0) {
+    return !IsReady() || overlay_.Render(bitmaps.planes, bitmaps.color);
+  }
+  DrawGeometricShutters(Placement(module(), view, cell()), layer);
+  return true;
 }
 
 void TgbImageOperationShutter::DrawGeometricShutters(const Placement& placement, TgbImageLayer& layer) const {

@@ -4,6 +4,16 @@
 
 namespace NUV_image {
 
+// The overlay planes that hide something in an image's current state, and so aren't shown as overlays.
+struct BitmapShutters {
+  ItemMask Others(ItemMask wanted) const { return {wanted.bits & ~planes.bits}; }
+
+  ItemMask planes{0};
+  platform::Color color = platform::kBlack;
+};
+
+BitmapShutters CollectBitmapPlanes(const TgbImageInstance& image);
+
 // Makes a cell show the shutters of its image's current state. Geometric ones become the shutters of the
 // image layer; bitmaps are painted into its picture, and leave no room for others.
 class TgbImageOperationShutter final : public TgbImageOperationBasis {
@@ -19,12 +29,6 @@ class TgbImageOperationShutter final : public TgbImageOperationBasis {
   bool Render(const ViewSettings& view);
 
  private:
-  struct Bitmaps {
-    ItemMask planes{0};
-    platform::Color color = platform::kBlack;
-  };
-
-  Bitmaps CollectBitmapPlanes() const;
   void DrawGeometricShutters(const Placement& placement, TgbImageLayer& layer) const;
 
   TgbImageOperationOverlay overlay_;
