@@ -247,6 +247,11 @@ class Modes(MprTest):
         self.assertEqual(view.status(), twin.status())
         self.assertSamePicture(view.picture(), twin.picture())
 
+    def test_the_four_views_take_over_any_grid(self):
+        view = self.view(PHANTOM.write(self.folder), size=SIZE)
+        view.do("grid 1 4000", "mpr on")
+        self.assertEqual([edge_letters(cell) for cell in cells(view.greys(), 2, 2)[:3]], ["RALP", "RHLF", "AHPF"])
+
     def test_without_synchronising_each_mode_keeps_its_window(self):
         (self.folder / "viewer.INI").write_text("[MPR]\nSynchronize=0\nUseWindowLevelMinMax=1\n")
         view = self.view(PHANTOM.write(self.folder), program=self.installed())

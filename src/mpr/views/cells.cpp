@@ -34,8 +34,7 @@ void TgbMPRView4Cells::SetLayout(MprView large) {
 void TgbMPRView4Cells::ResetGrid(std::int32_t image_count) {
   std::int32_t image = GetCell(0) ? std::max(0, GetCell(0)->GetImageIndex()) : 0;
   matrix_.SetDisplayScale(1);
-  matrix_.SetColumns(2);
-  matrix_.SetRows(2);
+  matrix_.SetLayout(2, 2, matrix_.GetRect());
   matrix_.SetMaximized(false);
   matrix_.SetActiveCell(0, 0);
   SetRect(matrix_.GetRect());
