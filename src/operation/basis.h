@@ -17,6 +17,13 @@ class TgbImageEngineOperarionBasis {
     const bool posted = setting_.pool.PostRequest(TgbImageOperationContext<kKind>(parameters), force);
     return posted ? setting_.pool.Wait() : BatchResult{};
   }
+  // The same for one cell, which needn't be in the matrix. Answers whether that has succeeded.
+  template <OperationKind kKind>
+  bool RenderCell(const OperationParameters<kKind>& parameters, TgbImageMatrixCell& cell,
+                  TgbImageInstance& image) const {
+    return setting_.pool.PostImageRequest(TgbImageOperationContext<kKind>(parameters), cell, image) &&
+           !setting_.pool.Wait().any_failed;
+  }
 
   // True also when there is no window, or the setting says not to paint. Without a hook the painting is left
   // to a lens that waits, which would otherwise flicker.

@@ -30,7 +30,7 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kSetScale> {
   std::int32_t denominator = 1;
 };
 
-// Redraws in the setting's size mode.
+// Redraws in the setting's size mode. That of fitting takes every pan back.
 template <>
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kSetSizeMode>::Execute(const OperationSetting& setting);
 template <>

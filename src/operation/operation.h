@@ -14,7 +14,7 @@
 
 namespace NUV_image {
 
-// Only the first has an effect: a redraw then fits the images to their cells.
+// Only the first has an effect: after a redraw the images follow the size of their cells.
 enum class SizeMode : std::int32_t { kFit = 1, kTrueSize = 2, kFree = 3 };
 
 struct ShownImage {

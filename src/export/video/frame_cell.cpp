@@ -56,24 +56,18 @@ bool FrameCell::Draw(std::int32_t index, const platform::Canvas& frame) {
 }
 
 bool FrameCell::RenderAll(const ShownImage& shown) const {
-  ClearAnnotations(shown.cell);
+  const auto& [cell, image] = shown;
+  ClearAnnotations(cell);
   captions_.DrawImageNumber(shown);
-  if (!RenderOne<OperationKind::kDraw>(shown, {view_change::Redraw{}})) return false;
+  if (!RenderCell<OperationKind::kDraw>({view_change::Redraw{}}, cell, image)) return false;
   painter_.UpdateCell(shown);
 
-  if (!RenderOne<OperationKind::kOverlay>(shown, {ItemMask{}}) ||
-      !RenderOne<OperationKind::kAnnotation>(shown, {ItemMask{}, setting_.cell_font})) {
+  if (!RenderCell<OperationKind::kOverlay>({ItemMask{}}, cell, image) ||
+      !RenderCell<OperationKind::kAnnotation>({ItemMask{}, setting_.cell_font}, cell, image)) {
     return false;
   }
   DrawCellOrientationLabels(shown, /*clear=*/false);
   return true;
-}
-
-template <OperationKind kKind>
-bool FrameCell::RenderOne(const ShownImage& shown, const OperationParameters<kKind>& parameters) const {
-  return setting_.pool.PostImageRequest(TgbImageOperationContext<kKind>(parameters), shown.cell,
-                                        shown.image) &&
-         !setting_.pool.Wait().any_failed;
 }
 
 }  // namespace NUV_image

@@ -16,8 +16,6 @@ class FrameCell : private TgbImageEngineRefreshOperation {
 
  private:
   bool RenderAll(const ShownImage& shown) const;
-  template <OperationKind kKind>
-  bool RenderOne(const ShownImage& shown, const OperationParameters<kKind>& parameters) const;
 
   TgbImageInstance& leading_;
   const bool mpr_mode_;

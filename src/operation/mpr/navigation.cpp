@@ -1,16 +1,16 @@
 #include "operation/mpr/navigation.h"
 
-#include "operation/cells/painter.h"
+#include "operation/basis.h"
 
 namespace NUV_image {
 namespace {
 
 using namespace navigation_step;
 
-class Steps {
+class Steps : TgbImageEngineOperarionBasis {
  public:
   Steps(const OperationSetting& setting, TgbMPRNavigationControl& control, bool overtaken)
-      : setting_(setting), control_(control), overtaken_(overtaken) {}
+      : TgbImageEngineOperarionBasis(setting), control_(control), overtaken_(overtaken) {}
 
   bool operator()(Redraw) const { return Show(); }
 
@@ -60,16 +60,12 @@ class Steps {
  private:
   bool Render(const OperationParameters<OperationKind::kMPRNavigation>& parameters) const {
     TgbImageMatrixCell* cell = control_.GetCell();
-    return cell &&
-           setting_.pool.PostImageRequest(TgbImageOperationContext<OperationKind::kMPRNavigation>(parameters),
-                                          *cell, control_) &&
-           !setting_.pool.Wait().any_failed;
+    return cell && RenderCell(parameters, *cell, control_);
   }
   bool Paint() const { return BlitBufferToWindow(setting_, control_.GetMatrix(), setting_.window); }
   bool Show() const { return overtaken_ || (Render({Redraw{}}) && Paint()); }
   bool ShowWithoutTarget() const { return control_.RefreshCell() && Show(); }
 
-  const OperationSetting& setting_;
   TgbMPRNavigationControl& control_;
   const bool overtaken_;
 };

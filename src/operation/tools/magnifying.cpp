@@ -119,8 +119,7 @@ class Magnifying : public TgbImageEngineOperarionBasis {
 
   bool RenderLens(const Subject& subject) const {
     const auto& [cell, image, plane] = subject;
-    const TgbImageOperationContext<OperationKind::kMagnifier> context({settings_, lens_.position, plane});
-    if (!setting_.pool.PostImageRequest(context, lens_, image) || setting_.pool.Wait().any_failed)
+    if (!RenderCell<OperationKind::kMagnifier>({settings_, lens_.position, plane}, lens_, image))
       return false;
     if (plane ? setting_.module().GetCellRecordsOn() : image.GetViewOption62())
       painter_.ColourCellWithImagePalette(lens_,

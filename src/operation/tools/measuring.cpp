@@ -13,8 +13,7 @@ using enum EngineMessage;
 
 // A move gives way only to the one right behind it: the last before a press or a release counts.
 bool IsOvertaken(EngineMessage number, const MeasurementCommand& command) {
-  const platform::Message* next = platform::PeekMessage(number);
-  return std::holds_alternative<measuring::Move>(command) && next && next->wparam == command.index();
+  return std::holds_alternative<measuring::Move>(command) && IsQueued(number, command.index());
 }
 
 void Configure(TgbStatisticsFunctions& statistics, const StatisticsRecord& record) {

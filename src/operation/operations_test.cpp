@@ -1,0 +1,121 @@
+// The operations, and the modes of them, that no command of a host leads to.
+#include <gtest/gtest.h>
+
+#include "operation/coupling/planes.h"
+#include "operation/drawing.h"
+#include "operation/layout.h"
+#include "operation/presentation.h"
+#include "tests/image_files.h"
+#include "tests/pictures.h"
+#include "tests/rendering.h"
+
+namespace NUV_image {
+namespace {
+
+using namespace NUV_dicom::tags;
+using enum EngineMessage;
+using NUV_dicom::TanTag;
+using platform::Rect;
+
+constexpr TanTag kWindowWidth = 0x0028'1051;
+constexpr TanTag kLeftEdge = 0x0018'1602, kRightEdge = 0x0018'1604, kUpperEdge = 0x0018'1606,
+                 kLowerEdge = 0x0018'1608;
+
+// Two cells of 32 x 32, each filled by a white image. The first has a shutter over its left half.
+class Operations : public testing::Test {
+ protected:
+  Operations() {
+    rendering_.matrix.SetActiveCell(0, 0);
+    EXPECT_TRUE(Run<kFitAll>());
+  }
+
+  template <EngineMessage kMessage>
+  bool Run(IMAGE_ENGINE_OPERATION<kMessage> operation = {}, SizeMode mode = SizeMode::kFree) {
+    return operation.Execute(
+        {rendering_.pool, back_buffer_, painted_, cancelled_, window_.handle(), 0, mode});
+  }
+
+  Rect InWindow(platform::Color color) {
+    return pictures::BoundsOf(platform::ReadWindow(window_.handle())->canvas(), color);
+  }
+
+  ndl::ImageSetFiles Files() const {
+    const Attributes white =
+        GreyImage(2, 2, "900\\900\\900\\900") + Attributes{{kWindowCenter, "50"}, {kWindowWidth, "100"}};
+    const Attributes shutter{{kShutterShape, "RECTANGULAR"},
+                             {kLeftEdge, "2"},
+                             {kRightEdge, "2"},
+                             {kUpperEdge, "1"},
+                             {kLowerEdge, "2"}};
+    return {{WriteDicomFile(folder_, "a", white + shutter), WriteDicomFile(folder_, "b", white)}, {0, 0}};
+  }
+
+  const ScratchFolder folder_;
+  Rendering rendering_{Files(), {32, 32}, {2, 1}};
+  platform::Window window_{platform::OffScreen{{64, 32}}, {}};
+  platform::Bitmap back_buffer_;
+  bool painted_ = false;
+  std::atomic<bool> cancelled_ = false;
+};
+
+constexpr Rect kFitted{16, 0, 64, 32};
+
+TEST_F(Operations, ACurveIsDrawnOverTheCells) {
+  const double scale = 1;
+  TgbDrawCurveControl control(&scale);
+  control.SetRect({0, 0, 64, 32});
+  control.EnsureLayer(kImageLayer).Shapes().AddShape({platform::kRed}, figure::Line{{20, 5}, {50, 5}});
+  EXPECT_FALSE(Run<kCurve>());
+  EXPECT_TRUE(Run<kCurve>({&control, {}}));
+  EXPECT_EQ(InWindow(platform::kRed), (Rect{20, 5, 50, 6}));
+  EXPECT_EQ(InWindow(platform::kWhite), kFitted);
+}
+
+TEST_F(Operations, ShuttersComeBackWithoutANewPicture) {
+  rendering_.matrix.GetCell(0).EnsureLayer(kImageLayer).Shutters().Clear();
+  EXPECT_TRUE(Run<kRepaint>());
+  EXPECT_EQ(InWindow(platform::kWhite), (Rect{0, 0, 64, 32}));
+  EXPECT_TRUE(Run<kShutter>());
+  EXPECT_EQ(InWindow(platform::kWhite), kFitted);
+}
+
+TEST_F(Operations, OnlyTheFittingModeTakesThePanBackAndFitsNewCells) {
+  ASSERT_TRUE(rendering_.Draw(view_change::Zoom{8}) && rendering_.Draw(view_change::Pan{{2, 3}}));
+  EXPECT_TRUE(Run<kSetSizeMode>({}, SizeMode::kTrueSize));
+  EXPECT_EQ(InWindow(platform::kWhite), (Rect{18, 11, 58, 27}));
+  EXPECT_TRUE(Run<kSetSizeMode>({}, SizeMode::kFit));
+  EXPECT_EQ(InWindow(platform::kWhite), (Rect{16, 8, 56, 24}));
+  EXPECT_TRUE(Run<kResize>({rendering_.matrix.GetRect()}));
+  EXPECT_EQ(InWindow(platform::kWhite), kFitted);
+}
+
+TEST_F(Operations, LeavingTheSingleCellBringsTheGridBackAndNeverEnlarges) {
+  ASSERT_TRUE(Run<kToggleSingleCell>({{40, 5}}));
+  EXPECT_EQ(InWindow(platform::kWhite), (Rect{16, 0, 48, 32}));
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_TRUE(Run<kLeaveSingleCell>());
+    EXPECT_EQ(InWindow(platform::kWhite), kFitted);
+  }
+}
+
+TEST_F(Operations, TheHostHearsThatAllIsDone) {
+  EXPECT_TRUE(Run<kNotifyDone>());
+  const auto notice = platform::TakeMessage(Notice::kDone);
+  EXPECT_TRUE(notice && notice->window == window_.handle());
+}
+
+TEST_F(Operations, ALinkedSetReplacesThatOfTheModule) {
+  IMAGE_PLANE_DATA run{};
+  run.depth = 6;
+  run.step.z = 2;
+  TgbLinkedImageSet own, partners;
+  own.SetPlanes(std::array{run, run});
+  partners.SetPlanes(std::array{run});
+  EXPECT_FALSE(Run<kTakeLinkedSet>({partners}));
+  rendering_.module().SetLinkedImageSet(&own);
+  EXPECT_TRUE(Run<kTakeLinkedSet>({partners}));
+  EXPECT_TRUE(own.Locate(2) && !own.Locate(3));
+}
+
+}  // namespace
+}  // namespace NUV_image
