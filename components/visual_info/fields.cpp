@@ -92,9 +92,9 @@ std::u16string FileFields::Text(std::string_view name) const {
 }
 
 std::u16string FileFields::TextOf(std::uint32_t tag) const {
-  const auto [vr, stored] = attributes_.Find(tag);
-  const std::u16string text =
-      Tidied(Decode(std::string_view(stored).substr(0, kLongestValue), character_set_));
+  const auto [vr, whole] = attributes_.Find(tag);
+  const std::string_view stored = std::string_view(whole).substr(0, kLongestValue);
+  const std::u16string text = Tidied(Decode(stored, character_set_));
   if (vr == "PN") return AsName(text);
   if (vr == "DA") return InForm(text, u"####-##-##");
   if (vr == "TM") return InForm(text.substr(0, text.find(u'.')), u"##:##:##");

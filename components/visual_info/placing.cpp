@@ -19,10 +19,13 @@ constexpr std::int32_t kShadow = 1;
 constexpr char16_t kEllipsis = u'\u2026';
 // Fewer say nothing.
 constexpr std::size_t kFewestCharacters = 6;
+// Of a line that doesn't fit. It may be as long as a file, and each try measures all of it.
+constexpr std::size_t kMostCharacters = 256;
 
 // Empty when too little of it fits.
 std::u16string Shortened(std::u16string line, const Font& font, std::int32_t width) {
   if (font.Measure(line).width <= width) return line;
+  line.resize(std::min(line.size(), kMostCharacters));
   for (line += kEllipsis; line.size() > kFewestCharacters; line.erase(line.size() - 2, 1)) {
     if (font.Measure(line).width <= width) return line;
   }

@@ -162,6 +162,17 @@ TEST_F(VisualInfo, RewritesItsOwnNotesOnlyWhenTheViewChanges) {
   info.Refresh();  // of a list that is gone
 }
 
+TEST_F(VisualInfo, ShortensTextsOfAnyLength) {
+  std::string thicknesses = "10";
+  while (thicknesses.size() < 60'000) thicknesses += "\\10";
+  IVisualDicomInfo& info = Load(Attributes{{0x0018'0050, thicknesses}});
+  info.SetPresentationLabel(std::u16string(1'000'000, u'W'));
+  info.SetTextRect({0, 0, 800, 600});
+  info.FillNotes(notes);
+  ASSERT_EQ(Shown().size(), 2);
+  for (const std::u16string& line : Shown()) EXPECT_TRUE(line.ends_with(u'…'));
+}
+
 TEST_F(VisualInfo, KeepsToTheCornersOfAnyCell) {
   IVisualDicomInfo& info = Load(kImage);
   info.SetZoom(1);
