@@ -2,6 +2,7 @@
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <malloc.h>
+#include <poll.h>
 
 #include "platform/system/program.h"
 #include "platform/system/registry.h"
@@ -238,6 +239,26 @@ TEST_F(EngineLibrary, ClosesAtOnceWhateverItIsDoing) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
     EXPECT_EQ(waiting, 0);
   }
+}
+
+TEST_F(EngineLibrary, RefusesASecondCloseFromWithinTheFirst) {
+  bool is_loaded = false;
+  std::optional<bool> closed_within;
+  TestHost host({130, 130}, [&](const Message& message) {
+    is_loaded |= message.Is(Notice::kProgress);
+    if (message.Is(WM_COPYDATA)) closed_within = host.engine->Close();
+    return 0;
+  });
+  ASSERT_TRUE(host.Load(Slices(1)));
+  while (!is_loaded) PumpMessages(10ms);
+  host.Post(Command::kSendLens, 0, host.window.handle());
+  pollfd sent{QueueDescriptor(), POLLIN, 0};
+  ASSERT_EQ(poll(&sent, 1, -1), 1);
+
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_TRUE(host.engine->Close());
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
+  EXPECT_EQ(closed_within, false);
 }
 
 TEST_F(EngineLibrary, HoldsLoadingButStillShowsWhatIsAskedFor) {

@@ -1,5 +1,7 @@
 #include "server/image_processor.h"
 
+#include <utility>
+
 #include "server/host_commands.h"
 #include "stack/images/volume.h"
 
@@ -32,9 +34,11 @@ bool TgbNUVImageProcessor::OpenOnStack(ndl::TanDICOMInstanceStack& image_set, co
 
 bool TgbNUVImageProcessor::Close() {
   open_ = false;
-  if (viewer_ && !viewer_->Stop()) return false;
-  viewer_.reset();
-  return true;
+  // The host's window procedure runs during the wait, and mustn't take the viewer away from under it.
+  if (std::exchange(closing_, true)) return false;
+  if (viewer_ && viewer_->Stop()) viewer_.reset();
+  closing_ = false;
+  return !viewer_;
 }
 
 TgbNUVImageProcessor::Image* TgbNUVImageProcessor::FindImage(std::int32_t index) const {
