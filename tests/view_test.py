@@ -7,7 +7,7 @@ import pydicom
 
 from phantom import Phantom
 from probing import sample
-from viewing import Command, Notice, Record, ViewerTest, cells, edge_letters, windowed
+from viewing import Command, Notice, Record, ViewerTest, cells, edge_letters, windowed, words
 
 PHANTOM = Phantom(size=(200, 200, 6), spacing=(1, 1, 4))
 # Of a window of 202 x 202 and of its image: what lies inside the caption and the letters.
@@ -159,6 +159,20 @@ class View(ViewerTest):
     def test_an_enlarged_image_still_fits(self):
         view = self.view(Phantom(size=(100, 200, 3)).write(self.folder), size=(304, 202))
         self.assertEqual(view.do("grid 3 1", "double-click 150 100").last(Notice.ZOOM), (0, 10000))
+
+    def test_a_zoom_that_is_too_large_for_the_enlarged_cell_comes_back_with_the_grid(self):
+        view = self.open("grid 4 2", "zoom 8", "double-click 190 190")  # that cell is empty
+        for zoom in 10, 8:
+            self.assertAlmostEqual(view.do("double-click 9 9").last(Notice.ZOOM)[1] / 10000, zoom, 1)
+
+    def test_a_size_that_cannot_be_painted_is_not_remembered(self):
+        view = self.open()
+        before = view.picture()
+        for size in words(0, 99), words(20000, 20000):
+            self.assertEqual(view.post(Command.RESIZE, size, 0).notices, [])
+            view.post(Command.CAPTURE, words(99, 99), "window")
+            view.post(Command.REDRAW)
+            self.assertSamePicture(view.picture(), before)
 
     def test_a_fitted_image_follows_the_size_of_the_window_and_a_zoomed_one_stays(self):
         view = self.open("image 3", size=(102, 130))

@@ -2,7 +2,8 @@
 //
 // A comment in brackets gives (wParam, lParam); a command without one takes none. "a|b" is `PackWords(a, b)`,
 // and "fixed" is `ToFixedPoint`. An index counts the images that are on show, which are only the marked ones
-// while the subset is on. Those marked * are dropped while a newer one of their number waits.
+// while the subset is on. Those marked * are dropped while a newer one of their number waits. A number
+// without a name does nothing, but changes the mode where it lies among those that do.
 #pragma once
 
 #include <cstdint>
@@ -73,7 +74,7 @@ enum class Command : std::uint32_t {
   kLensShape = 32833,    // (0, 1 for an ellipse)
   kLensFollows = 32834,  // (0, on): it takes the window of the image
 
-  // These enter MPR mode.
+  // These enter MPR mode: all from 32835 to 32849, and from 32899 to 32908.
   kMprFusionWindow = 32835,   // (0, window): where fused pictures are painted
   kMprFusionPartner = 32836,  // (fusion without one, partner's window or 0): it gets box and spacings
   kMprFusionTool = 32837,     // a drag changes the weight; the lines go
@@ -92,6 +93,7 @@ enum class Command : std::uint32_t {
   kMprPartnerHover = 32849,  // (mouse x|y or 0, pivot x|y): the next drag turns the line there
   kMprInvert = 32899,        // (0, on)
   kMprFit = 32902,           // the views fill their cells, unless a partner has other spacings
+  kLastMprSwitch = 32908,    // does no more
 
   // Measuring.
   kSetMeasurementType = 32850,   // (0, MeasurementType)

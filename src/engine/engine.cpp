@@ -7,6 +7,7 @@
 #include "export/snapshot/snapshot.h"
 #include "export/video/video_export.h"
 #include "export/view_export.h"
+#include "operation/cells/painter.h"
 #include "operation/coupling/planes.h"
 
 namespace NUV_image {
@@ -83,7 +84,13 @@ void TgbImageEngine::Run() {
 
 void TgbImageEngine::SetWindow(platform::WindowHandle window) {
   link_.window = window_ = window;
-  rect_ = platform::ClientRect(window).value_or(rect_);
+  SetRect(platform::ClientRect(window).value_or(rect_));
+}
+
+bool TgbImageEngine::SetRect(const platform::Rect& rect) {
+  if (!CanBePainted(rect)) return false;
+  rect_ = rect;
+  return true;
 }
 
 bool TgbImageEngine::SetPresentationSizeMode(SizeMode mode, bool draw) {

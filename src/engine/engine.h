@@ -55,7 +55,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   void DetachClients() { link_.window = 0; }
   void AttachClients() { link_.window = GetWindow(); }
   const platform::Rect& GetRect() const { return rect_; }
-  void SetRect(const platform::Rect& rect) { rect_ = rect; }
+  // False, and the last one stays, for one that can't be painted.
+  bool SetRect(const platform::Rect& rect);
   bool SetPresentationSizeMode(SizeMode mode, bool draw);
 
   SizeMode GetPresentationSizeMode() const { return link_.size_mode; }

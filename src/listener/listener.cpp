@@ -15,13 +15,12 @@ constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command
 
 }  // namespace
 
-TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& images, TgbImageEngine& engine,
-                                                     const platform::Rect& rect)
+TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& images, TgbImageEngine& engine)
     : images_(images),
       engine_(engine),
-      image_view_(engine, images.GetModule(), rect.size()),
+      image_view_(engine, images.GetModule()),
       window_commands_(engine, images.GetModule(), image_view_, modes_),
-      tools_(engine, rect.size()) {
+      tools_(engine) {
   Restart();
 }
 
@@ -74,6 +73,9 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
     case Command::kPanOffsets:
       image_view_.mouse().Reload();
       return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});
+    case Command::kResize:
+      if (engine_.SetRect(input.rect())) modes_.Dispatch(input);
+      return;
     case Command::kRepaint:
       engine_.cells().PostRefresh(true);
       engine_.fusion().RefreshFusion();

@@ -14,8 +14,7 @@ namespace NUV_image {
 class TgbNUVImageThreadListener {
  public:
   // Borrows both, and starts. `id` says whether that worked.
-  TgbNUVImageThreadListener(TgbImageInstanceStack& images, TgbImageEngine& engine,
-                            const platform::Rect& rect);
+  TgbNUVImageThreadListener(TgbImageInstanceStack& images, TgbImageEngine& engine);
 
   bool Restart();
   // Drops what is queued. After a failure the thread runs on: keep this and the engine alive.

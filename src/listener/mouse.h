@@ -1,11 +1,50 @@
 // What the mouse means in every view.
 #pragma once
 
+#include <algorithm>
+#include <chrono>
 #include <optional>
 
 #include "listener/input.h"
 
 namespace NUV_image {
+
+// The user makes a picture no smaller, and no larger.
+inline constexpr double kLeastZoom = 0.1;
+inline constexpr double kGreatestZoom = 10;
+
+// A drag across the whole view changes the weight of a mask, or of a fusion, by so much.
+inline constexpr double kWeightPerView = 2;
+
+// The way from one place of the mouse to the next.
+struct MouseStep {
+  MouseStep(platform::Point from, platform::Point to, const platform::Rect& view)
+      : pixels{to.x - from.x, to.y - from.y},
+        right(1.0 * pixels.x / std::max(view.width(), 1)),
+        down(1.0 * pixels.y / std::max(view.height(), 1)) {}
+
+  platform::Point pixels;
+  double right, down;  // as fractions of the view
+};
+
+// Thins out the moves of the mouse.
+class MovePace {
+ public:
+  static constexpr std::chrono::milliseconds kUsualInterval{20};
+
+  void Restart() { last_ = Clock::now(); }
+  // Whether a move counts: more than `interval` must have passed since the last that did, or the restart.
+  bool Admits(std::chrono::milliseconds interval = kUsualInterval) {
+    if (Clock::now() - last_ <= interval) return false;
+    Restart();
+    return true;
+  }
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  Clock::time_point last_;
+};
 
 // All buttons that are down with the one that this message presses; 0 when it presses none.
 inline std::uint32_t ButtonsOfPress(const Input& input) {

@@ -9,9 +9,6 @@
 namespace NUV_image {
 namespace {
 
-// Numbers without a name count too.
-constexpr Command kLastMprSwitch{32908};
-
 template <typename T>
 bool IsWithin(T value, T first, T last) {
   return value >= first && value <= last;
@@ -109,7 +106,6 @@ void ViewModes::PointToolsAt(TgbDrawMPRControl* views) {
 void ViewModes::LeaveMpr() {
   AbandonMpr();
   TgbMouseHandler& images = image_view_.mouse();
-  images.SetViewSize(engine_.GetRect().size());
   image_view_.Handle({Command::kSetLayout, 0,
                       platform::PackWords(image_view_.GetSharedValue1(), image_view_.GetSharedValue2())});
   if (module_.GetMPRSynchronize()) {
@@ -118,9 +114,7 @@ void ViewModes::LeaveMpr() {
     images.SetZoom(mpr_view_.mouse().GetZoom());
     image_view_.Refresh();
   } else {
-    const GreyWindow& window = images.GetWindow();
-    platform::PostToWindow(engine_.GetWindow(), Notice::kWindow, ToFixedPoint(window.width),
-                           ToFixedPoint(window.centre));
+    images.ReportWindow();
   }
 }
 

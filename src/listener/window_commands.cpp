@@ -50,7 +50,7 @@ void WindowCommands::Attach(platform::WindowHandle window) {
 
   PostToWindow(window, Notice::kImageCount, 0, image_view_.GetImageCount());
   modes_.AbandonMpr();
-  image_view_.BeginAnew(engine_.GetRect());
+  image_view_.BeginAnew();
   if (!SelectState(kNewestState)) image_view_.Handle({Command::kRedraw});
   PostToWindow(window, Notice::kCurrentImage, ShownImage(), CurrentIndex());
   DescribeImageSet(window);

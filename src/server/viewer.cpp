@@ -18,7 +18,7 @@ platform::Rect ViewerRect(platform::WindowHandle window) {
 
 Viewer::Viewer(ndl::TanDICOMInstanceStack& image_set, const ViewerPlace& place)
     : engine_(Prepared(image_set, place), place.window, ViewerRect(place.window), place.cell_font),
-      listener_(images_, engine_, ViewerRect(place.window)) {
+      listener_(images_, engine_) {
   if (!listener_.id()) throw std::runtime_error(listener_.error_text());
 }
 

@@ -10,9 +10,8 @@ using platform::HighWord;
 using platform::LowWord;
 using platform::PostToWindow;
 
-TgbImageOperationListener::TgbImageOperationListener(TgbImageEngine& engine, TgbImageInstanceModule& module,
-                                                     platform::Size view_size)
-    : engine_(engine), module_(module), mouse_(engine, module, view_size) {
+TgbImageOperationListener::TgbImageOperationListener(TgbImageEngine& engine, TgbImageInstanceModule& module)
+    : engine_(engine), module_(module), mouse_(engine, module) {
   ReloadImages();
 }
 
@@ -188,12 +187,11 @@ void TgbImageOperationListener::Refresh(bool resend, bool draw) {
   if (reference_lines_shown_ || resend) RefreshReferenceLines(reference_lines_shown_, draw);
 }
 
-void TgbImageOperationListener::BeginAnew(const platform::Rect& rect) {
+void TgbImageOperationListener::BeginAnew() {
   engine_.cells().SetMatrix(1, 1, false);
   columns_ = rows_ = 1;
-  single_cell_ = false;
-  mouse_.SetViewSize(rect.size());
-  engine_.cells().PostResize(rect, false);
+  held_zoom_.reset();
+  engine_.cells().PostResize(engine_.GetRect(), false);
   engine_.navigator().ShowImage(0, false);
   engine_.draw().SetInverted(false, false);
   engine_.cells().PostSubsetOff();
@@ -203,9 +201,6 @@ void TgbImageOperationListener::BeginAnew(const platform::Rect& rect) {
 }
 
 void TgbImageOperationListener::Resize(const platform::Rect& rect) {
-  if (rect.IsEmpty()) return;
-  mouse_.SetViewSize(rect.size());
-  engine_.SetRect(rect);
   engine_.cells().PostResize(rect, !ShowsGraphics());
   Refresh();
   mouse_.Reload();
@@ -232,7 +227,7 @@ void TgbImageOperationListener::SetLayout(std::int32_t columns, std::int32_t row
   engine_.cells().SetMatrix(columns, rows, !ShowsGraphics());
   columns_ = columns;
   rows_ = rows;
-  single_cell_ = false;
+  held_zoom_.reset();
   Refresh();
   mouse_.Reload();
   ReloadCurrentIndex();
@@ -255,8 +250,7 @@ void TgbImageOperationListener::UseAutomaticWindows() {
   engine_.draw().PostLutViewsOff(/*for_good=*/true);
   engine_.draw().Redraw(true);
   mouse_.Reload();
-  const GreyWindow& window = mouse_.GetWindow();
-  PostToWindow(engine_.GetWindow(), Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
+  mouse_.ReportWindow();
 }
 
 void TgbImageOperationListener::HideGraphics(bool hide) {
@@ -336,8 +330,8 @@ void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
 // An image with a presentation state brings its own view, which the host then has to hear of.
 void TgbImageOperationListener::ReportShownImage() {
   if (!module_.GetReportShownImage() || module_.GetLastSelectedPresentationState() <= 0) return;
-  if (platform::PeekMessage(platform::WM_MOUSEWHEEL))
-    return;  // to wait for each image would hold the wheel back
+  // To wait for each image would hold the wheel back.
+  if (platform::PeekMessage(platform::WM_MOUSEWHEEL)) return;
   mouse_.Reload();
   if (module_.GetPresentationStateIndex(MappedIndex(current_index_)) > 0)
     engine_.draw().PostViewStateReport();

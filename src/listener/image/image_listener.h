@@ -1,12 +1,10 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <optional>
 #include <vector>
 
 #include "listener/image/mouse_handler.h"
-#include "listener/input.h"
 
 namespace NUV_image {
 
@@ -15,11 +13,11 @@ namespace NUV_image {
 class TgbImageOperationListener {
  public:
   // Borrows both, and asks the engine for its images.
-  TgbImageOperationListener(TgbImageEngine& engine, TgbImageInstanceModule& module, platform::Size view_size);
+  TgbImageOperationListener(TgbImageEngine& engine, TgbImageInstanceModule& module);
 
   void Handle(const Input& input);
-  // One cell of that size, with all images on show and the one that the set starts with in it. Not drawn yet.
-  void BeginAnew(const platform::Rect& rect);
+  // One cell, with all images on show and the one that the set starts with in it. Not drawn yet.
+  void BeginAnew();
   // After a change of the view: puts overlays, annotations and reference lines over it again. `resend` also
   // takes away those that are switched off.
   void Refresh(bool resend = false, bool draw = true);
@@ -36,8 +34,6 @@ class TgbImageOperationListener {
   std::int32_t GetSharedValue3() const { return current_index_; }
 
  private:
-  using Clock = std::chrono::steady_clock;
-
   // The mouse.
   void HandleMouse(const Input& input);
   void Press(std::uint32_t buttons, platform::Point point);
@@ -97,8 +93,7 @@ class TgbImageOperationListener {
 
   MouseTool chosen_tool_ = MouseTool::kZoom;
   bool dragging_ = false;
-  Clock::time_point last_move_;
-  bool single_cell_ = false;
+  MovePace pace_;
   // A zoom of the grid that was too large for the enlarged cell, and what took its place.
   struct HeldZoom {
     double wanted;

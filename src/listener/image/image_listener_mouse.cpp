@@ -3,13 +3,11 @@
 #include <cmath>
 
 #include "listener/image/image_listener.h"
-#include "listener/mouse.h"
 
 namespace NUV_image {
 namespace {
 
-using namespace std::chrono_literals;
-
+constexpr std::chrono::milliseconds kPanInterval{40};
 constexpr double kSameZoom = 0.001;
 
 }  // namespace
@@ -27,7 +25,7 @@ void TgbImageOperationListener::Press(std::uint32_t buttons, platform::Point poi
       ToolOfButtons(buttons, {chosen_tool_, MouseTool::kWindow, MouseTool::kPan, MouseTool::kZoom});
   if (!tool) return;
   dragging_ = true;
-  last_move_ = Clock::now();
+  pace_.Restart();
   module_.SetReportMaskState(tool != MouseTool::kPage);
   mouse_.BeginDrag(*tool, point, MappedIndex(current_index_));
   // They would lag behind the image. The release brings them back.
@@ -36,11 +34,10 @@ void TgbImageOperationListener::Press(std::uint32_t buttons, platform::Point poi
 }
 
 void TgbImageOperationListener::Drag(platform::Point point) {
-  const auto interval = mouse_.tool() == MouseTool::kPan ? 40ms : 20ms;
-  if (!dragging_ || Clock::now() - last_move_ <= interval) return;
+  const auto interval = mouse_.tool() == MouseTool::kPan ? kPanInterval : MovePace::kUsualInterval;
+  if (!dragging_ || !pace_.Admits(interval)) return;
   mouse_.Move(point);
   if (mouse_.tool() == MouseTool::kPage) current_index_ = mouse_.GetIndex();
-  last_move_ = Clock::now();
 }
 
 void TgbImageOperationListener::Release(platform::Point point) {
@@ -61,10 +58,8 @@ void TgbImageOperationListener::CancelDrag() {
 }
 
 void TgbImageOperationListener::ToggleSingleCell(platform::Point point) {
-  const bool zoom_comes_back =
-      single_cell_ && held_zoom_ && std::abs(held_zoom_->shown - mouse_.GetZoom()) <= kSameZoom;
+  const bool zoom_comes_back = held_zoom_ && std::abs(held_zoom_->shown - mouse_.GetZoom()) <= kSameZoom;
   engine_.cells().PostCellDoubleClick(point);
-  single_cell_ = !single_cell_;
   ReloadCurrentIndex();
   mouse_.Reload();
   if (zoom_comes_back) mouse_.SetZoom(held_zoom_->wanted);

@@ -7,7 +7,7 @@ namespace NUV_image {
 namespace {
 
 // What a drag across the whole view changes.
-constexpr double kMaskWeightPerView = 2;
+constexpr double kZoomRangePerView = 0.25;
 constexpr double kSharpeningPerView = 143;
 
 // A paging step of less than this is a tremor; anything more moves by at least one image.
@@ -15,9 +15,8 @@ constexpr double kLeastPagingStep = 0.05;
 
 }  // namespace
 
-TgbMouseHandler::TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule& module,
-                                 platform::Size view_size)
-    : engine_(engine), module_(module), view_size_(view_size) {
+TgbMouseHandler::TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule& module)
+    : engine_(engine), module_(module) {
   Reload();
 }
 
@@ -26,6 +25,11 @@ void TgbMouseHandler::Reload() {
     zoom_ = view->zoom;
     window_ = view->window;
   }
+}
+
+void TgbMouseHandler::ReportWindow() const {
+  platform::PostToWindow(engine_.GetWindow(), Notice::kWindow, ToFixedPoint(window_.width),
+                         ToFixedPoint(window_.centre));
 }
 
 bool TgbMouseHandler::SetZoom(double zoom) {
@@ -53,10 +57,8 @@ void TgbMouseHandler::BeginDrag(MouseTool tool, platform::Point point, std::int3
 }
 
 bool TgbMouseHandler::Move(platform::Point point) {
-  const platform::Point step{point.x - last_.x, point.y - last_.y};
+  const auto [step, right, down] = MouseStep(last_, point, engine_.GetRect());
   last_ = point;
-  const double right = 1.0 * step.x / std::max(view_size_.width, 1);
-  const double down = 1.0 * step.y / std::max(view_size_.height, 1);
   switch (tool_) {
     case MouseTool::kZoom:
       return step.y == 0 || DragZoom(down);
@@ -67,7 +69,7 @@ bool TgbMouseHandler::Move(platform::Point point) {
     case MouseTool::kPage:
       return step.y == 0 ? engine_.navigator().ShowImage(GetIndex(), true) : DragPage(down);
     case MouseTool::kMaskWeight:
-      return step.y == 0 || engine_.draw().ShiftViewFraction(-down * kMaskWeightPerView, true);
+      return step.y == 0 || engine_.draw().ShiftViewFraction(-down * kWeightPerView, true);
     case MouseTool::kSharpen:
       return step.y == 0 || DragSharpening(down);
     default:
@@ -76,7 +78,7 @@ bool TgbMouseHandler::Move(platform::Point point) {
 }
 
 bool TgbMouseHandler::DragZoom(double down) {
-  return SetZoom(zoom_ - down / 4 * (10 - std::min(zoom_, 1.0)));
+  return SetZoom(zoom_ - down * kZoomRangePerView * (kGreatestZoom - std::min(zoom_, 1.0)));
 }
 
 bool TgbMouseHandler::DragWindow(double right, double down) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "include/engine/commands.h"
+#include "listener/mouse.h"
 
 namespace NUV_image {
 
@@ -10,14 +10,13 @@ namespace NUV_image {
 class TgbMouseHandler {
  public:
   // Borrows both, and asks the engine for the view.
-  TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule& module, platform::Size view_size);
+  TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule& module);
 
   // `stack_index` is the image whose range of values sets the pace of the window tool.
   void BeginDrag(MouseTool tool, platform::Point point, std::int32_t stack_index);
   MouseTool tool() const { return tool_; }
   // False when the tool has asked for nothing that draws.
   bool Move(platform::Point point);
-  void SetViewSize(platform::Size size) { view_size_ = size; }
 
   // Each of these three also asks the engine for it. The zoom is held within the limits.
   bool SetZoom(double zoom);
@@ -31,10 +30,12 @@ class TgbMouseHandler {
   void SetPanOffsets(platform::Point pan) { pan_ = pan; }
   // Takes zoom and window from the engine, after something else has changed them.
   void Reload();
+  // Tells the host, when no request has.
+  void ReportWindow() const;
 
-  // On the screen an image is never smaller than a tenth, nor larger than ten times.
-  double MinZoom() const { return 0.1 / module_.GetCommonZoom(); }
-  double MaxZoom() const { return 10 / module_.GetCommonZoom(); }
+  // The limits hold on the screen, where the scale of the grid comes on top.
+  double MinZoom() const { return kLeastZoom / module_.GetCommonZoom(); }
+  double MaxZoom() const { return kGreatestZoom / module_.GetCommonZoom(); }
 
   // Where the paging tool stands.
   std::int32_t GetIndex() const { return platform::Truncate(index_); }
@@ -51,7 +52,6 @@ class TgbMouseHandler {
 
   TgbImageEngine& engine_;
   TgbImageInstanceModule& module_;
-  platform::Size view_size_;
   MouseTool tool_ = MouseTool::kZoom;
   platform::Point last_;
 

@@ -11,9 +11,6 @@ using platform::Point;
 using platform::RealPoint;
 using platform::ToReal;
 
-constexpr double kLeastZoom = 0.1;
-constexpr double kGreatestZoom = 10;
-constexpr double kWeightPerView = 2;
 constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
 
 }  // namespace
@@ -32,10 +29,8 @@ void TgbMPRMouseHandler::Press(Point point) {
 }
 
 void TgbMPRMouseHandler::Move(Point point, bool held) {
-  const Point step{point.x - last_.x, point.y - last_.y};
+  const auto [step, right, down] = MouseStep(last_, point, engine_.GetRect());
   last_ = point;
-  const double right = 1.0 * step.x / std::max(engine_.GetRect().width(), 1);
-  const double down = 1.0 * step.y / std::max(engine_.GetRect().height(), 1);
   switch (tool_) {
     case MouseTool::kMprZoom:
       if (step.y != 0) SetZoom(zoom_ - down / GetPartnerScale());

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/engine.h"
-#include "include/engine/commands.h"
+#include "listener/mouse.h"
 #include "listener/mpr/volume_tracks.h"
 
 namespace NUV_image {

@@ -110,8 +110,6 @@ bool TgbMPROperationListener::HandleAlways(const Input& input) {
 bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
   switch (input.command()) {
     case Command::kResize:
-      if (input.rect().IsEmpty()) return true;
-      engine_.SetRect(input.rect());
       views_.Resize(input.rect());
       return true;
     case Command::kRedraw:

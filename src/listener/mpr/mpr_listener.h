@@ -1,8 +1,5 @@
 #pragma once
 
-#include <chrono>
-
-#include "listener/input.h"
 #include "listener/mpr/mouse_handler.h"
 #include "mpr/view_orientation.h"
 
@@ -30,8 +27,6 @@ class TgbMPROperationListener {
   TgbMPRMouseHandler& mouse() { return mouse_; }
 
  private:
-  using Clock = std::chrono::steady_clock;
-
   // The mouse.
   void HandleMouse(const Input& input);
   void Press(std::uint32_t buttons, platform::Point point);
@@ -64,8 +59,8 @@ class TgbMPROperationListener {
   bool moved_ = false;
   bool lines_invite_ = false;  // the last thing done was about lines, whatever the chosen tool
   platform::Point last_point_;
-  Clock::time_point last_move_;
-  Clock::time_point last_hover_;
+  MovePace drag_pace_;
+  MovePace hover_pace_;
   // From the middle of the partner's images to the middle of ours, in mm.
   platform::RealPoint partner_offset_;
 };

@@ -1,18 +1,13 @@
 // The mouse over the MPR views.
-#include <utility>
-
-#include "listener/mouse.h"
 #include "listener/mpr/mpr_listener.h"
 
 namespace NUV_image {
 
-using namespace std::chrono_literals;
 using enum MouseTool;
 
 namespace {
 
-constexpr auto kMoveInterval = 20ms;
-constexpr auto kHoverInterval = 100ms;
+constexpr std::chrono::milliseconds kHoverInterval{100};
 
 bool ChangesSlab(MouseTool tool) { return tool == kMprThickness || tool == kMprPosition; }
 
@@ -31,15 +26,14 @@ void TgbMPROperationListener::Press(std::uint32_t buttons, platform::Point point
   if (!tool) return;
   dragging_ = true;
   moved_ = false;
-  last_move_ = Clock::now();
+  drag_pace_.Restart();
   mouse_.SetTool(*tool);
   mouse_.Press(last_point_ = point);
 }
 
 void TgbMPROperationListener::Drag(platform::Point point) {
-  if (Clock::now() - last_move_ <= kMoveInterval) return;
+  if (!drag_pace_.Admits()) return;
   mouse_.Move(last_point_ = point, /*held=*/true);
-  last_move_ = Clock::now();
   moved_ = true;
   lines_invite_ = mouse_.tool() == kMprTurnLine;
 }
@@ -85,8 +79,7 @@ bool TgbMPROperationListener::MayHover() const {
 
 // Over a line the next drag turns it; with a partner, only when that will turn its own too.
 void TgbMPROperationListener::Hover(platform::Point point) {
-  if (Clock::now() - last_hover_ <= kHoverInterval || !MayHover()) return;
-  last_hover_ = Clock::now();
+  if (!MayHover() || !hover_pace_.Admits(kHoverInterval)) return;
   last_point_ = point;
 
   const auto line = views_.sight().At(point).line;

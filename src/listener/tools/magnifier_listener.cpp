@@ -5,8 +5,6 @@
 namespace NUV_image {
 namespace {
 
-constexpr std::chrono::milliseconds kMoveInterval{21};
-constexpr double kLargestZoom = 10;
 constexpr double kPerCent = 0.01;
 // Of those that a drag gives it.
 constexpr std::int64_t kSmallestSize = 16;
@@ -17,32 +15,30 @@ constexpr std::int64_t kLargestSize = 512;
 void TgbMagnifierOperationListener::HandleMouse(const Input& input) {
   if (input.number == platform::WM_LBUTTONDOWN) {
     last_ = input.point();
-    last_move_ = Clock::now();
+    pace_.Restart();
     lens_.PlaceAt(input.point());
   } else if (last_ && input.number == platform::WM_LBUTTONUP) {
     Move(input.point());
     EndDrag();
-  } else if (last_ && input.number == platform::WM_MOUSEMOVE && Clock::now() - last_move_ >= kMoveInterval) {
+  } else if (last_ && input.number == platform::WM_MOUSEMOVE && pace_.Admits()) {
     Move(input.point());
-    last_move_ = Clock::now();
   }
 }
 
 void TgbMagnifierOperationListener::Move(platform::Point point) {
-  const platform::Point step{point.x - last_->x, point.y - last_->y};
+  const auto [step, right, down] = MouseStep(*last_, point, engine_.GetRect());
   last_ = point;
   if (step == platform::Point{}) return;
   if (tool_ == MouseTool::kLensMove) lens_.MoveBy(step);
   if (tool_ == MouseTool::kLensWindow) lens_.ShiftWindow(step);
   if (step.y == 0) return;
-  if (tool_ == MouseTool::kLensZoom)
-    SetZoom(lens_.asked().zoom - 1.0 * step.y / std::max(view_size_.height, 1));
+  if (tool_ == MouseTool::kLensZoom) SetZoom(lens_.asked().zoom - down);
   if (tool_ == MouseTool::kLensSize)
     lens_.SetSize(std::clamp(std::int64_t{lens_.asked().size} - step.y, kSmallestSize, kLargestSize));
 }
 
 void TgbMagnifierOperationListener::SetZoom(double zoom) {
-  lens_.SetZoom(std::clamp(zoom, 1.0, kLargestZoom));
+  lens_.SetZoom(std::clamp(zoom, 1.0, kGreatestZoom));
 }
 
 bool TgbMagnifierOperationListener::HandleCommand(const Input& input) {

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "listener/mouse.h"
-
 namespace NUV_image {
 namespace {
 
@@ -54,9 +52,6 @@ bool ViewTools::Handle(const Input& input) {
     case kSendLens:
       platform::SendCopyData(input.window(), Record::kLens, platform::BytesOf(engine_.magnifier().asked()));
       return true;
-    case kResize:
-      magnifier_.SetViewSize(input.rect().size());
-      return false;
     default:
       return (HasLens() && magnifier_.HandleCommand(input)) || measurement_.HandleCommand(input) ||
              (is_measuring_ && input.command() == kSetMouseTool);

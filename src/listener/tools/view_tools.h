@@ -11,8 +11,8 @@ namespace NUV_image {
 class ViewTools {
  public:
   // Borrows the engine.
-  ViewTools(TgbImageEngine& engine, platform::Size view_size)
-      : engine_(engine), magnifier_(engine.magnifier(), view_size), measurement_(engine.measurement()) {}
+  explicit ViewTools(TgbImageEngine& engine)
+      : engine_(engine), magnifier_(engine), measurement_(engine.measurement()) {}
 
   // False leaves the input to the view, after which `AfterView` puts the lens over it again.
   bool Handle(const Input& input);
