@@ -118,6 +118,8 @@ class Lens(ViewerTest):
         self.assertLess(view.greys()[200, 200], 255)
         view.do("lens-tool window", "drag 200 200 200 3000")
         self.assertEqual(view.greys()[200, 200], 0)
+        view.do("lens-tool move", "drag 200 200 100 200", "lens-window -2000 10")
+        self.assertEqual(view.greys()[200, 100], 255)
         view.do("lens-size 2000000000", "lens-size -5", "lens off", "lens-size 100")
         self.assertSamePicture(view.greys(), plain)
 

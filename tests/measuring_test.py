@@ -220,6 +220,13 @@ class Images(MeasuringTest):
                 view.do("click 400 300")
                 self.assertEqual(view.post(Command.MEASUREMENT_MODE, 0, 1).last(Notice.MEASUREMENT_COUNT), (0, count))
 
+    def test_a_type_stays_chosen_until_it_is_let_go(self):
+        view = self.open()
+        view.do("measure length")
+        for y, keep, counts in (100, 1, [(0, 1)]), (200, 0, []), (300, 1, []):
+            view.post(Command.KEEP_MEASUREMENT_TYPE, 0, keep)
+            self.assertEqual(view.do(f"drag 100 {y} 200 {y}").all(Notice.MEASUREMENT_COUNT), counts)
+
     def test_a_pet_image_tells_its_suv(self):
         view = self.open({"SOPClassUID": pydicom.uid.PositronEmissionTomographyImageStorage, "Modality": "PT"})
         at = placing([])

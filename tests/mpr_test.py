@@ -104,8 +104,9 @@ class Planes(MprTest):
                 view.do("mpr-tool point", "click " + at(0, 45, -27), "click " + at(1, 45, -30))
                 self.assertShowsVoxel(view, 37 + 15, 12 - 3, 7 + 2)
 
-                view.post(Command.MPR_SHOW_SAGITTAL)
-                self.assertEqual(set(edge_letters(view.greys()[1:-1, 1:451])), set("APHF"))
+                for plane, letters in ("axial", "RLAP"), ("coronal", "RLHF"), ("sagittal", "APHF"):
+                    view.do("plane " + plane)
+                    self.assertEqual(set(edge_letters(view.greys()[1:-1, 1:451])), set(letters))
                 view.close()
 
     def test_a_slab_shows_what_its_lines_enclose_in_every_mode(self):
@@ -180,6 +181,40 @@ class Planes(MprTest):
             view.do("wheel 1")
             self.assertFalse(red(view.picture("navigation picture")).any())
 
+    def test_the_navigation_view_is_turned_inverted_resized_and_repainted(self):
+        view = self.enter()
+
+        def shown(*steps):
+            view.do(*steps)
+            return view.picture("navigation picture")
+        first, second, last = shown("navigation"), shown("navigation angle 30"), shown("navigation angle 330")
+        for steps, wanted in [(["navigation next"], first), (["navigation next"], second),
+                              (["navigation previous and navigation previous"], last)]:
+            self.assertSamePicture(shown(*steps), wanted)
+        self.assertLess(last[200, 30, 0], 10)
+        self.assertGreater(shown("invert on")[200, 30, 0], 245)
+        self.assertSamePicture(shown("invert off"), last)
+        self.assertLess(numpy.percentile(abs(shown("navigation resize 200 200") - last[::2, ::2]), 90), 8)
+
+        # Any window will do: the viewer's own has been painted over.
+        view = self.enter()
+        view.post(Command.OPEN_NAVIGATION, 0, "window")
+        projection = view.picture()
+        view.post(Command.REPAINT)
+        self.assertTrue((view.picture() != projection).any())
+        view.post(Command.NAVIGATION_REPAINT)
+        self.assertSamePicture(view.picture(), projection)
+
+    def test_a_tool_is_chosen_for_good_or_for_one_drag(self):
+        view = self.enter()
+        drag, one_drag = f"drag {at(0)} {at(0, 0, 67)}", f"post {Command.SET_MOUSE_TOOL} 0 9"
+        for steps, centre in [(["tool window"], 833.3), ([one_drag], None), ([], 1166.7),
+                              ([one_drag, f"post {Command.MPR_RESTORE_TOOL} 0 0"], 1500), (["tool zoom"], None)]:
+            before = view.picture()
+            told = view.do(*steps, drag).last(Notice.WINDOW)
+            self.assertEqual(told and round(told[1] / 10000, 1), centre, steps)
+            self.assertTrue((view.picture() != before).any())
+
     def test_a_slice_that_failed_is_left_out(self):
         paths = PHANTOM.write(self.folder)
         paths[9].write_bytes(paths[9].read_bytes()[:-300])
@@ -236,6 +271,35 @@ class Modes(MprTest):
             view.post(command, 0, lparam)
             self.assertEqual(view.status()["mpr"], mpr, command.name)
 
+    def test_spare_numbers_do_nothing_but_choose_their_mode(self):
+        view = self.enter()
+        of_images = [32792, 32793, 32809, *range(32818, 32822)]
+        of_mpr = [32901, *range(32903, Command.LAST_MPR_SWITCH + 1)]
+        for pair in zip(of_images, of_mpr, strict=True):
+            for mpr, number in enumerate(pair):
+                view.post(number)
+                self.assertEqual(view.status()["mpr"], mpr, number)
+
+        of_neither = [Command.SPARE_SWITCH, Command.SPARE_MEASUREMENT, Command.SPARE, Command.READY, 32861, 32867, 32881,
+                      *range(32883, 32890), *range(32930, 32940)]
+        for mode in "mpr on", "mpr off":
+            view.do(mode)
+            before = view.picture()
+            told = view.do(" and ".join(f"post {number} window window" for number in of_neither))
+            self.assertEqual(told.notices + told.records, [])
+            self.assertSamePicture(view.picture(), before)
+
+    def test_records_for_the_other_mode_are_passed_over(self):
+        view = self.view(PHANTOM.write(self.folder))
+        self.assertEqual(view.hand(Record.MPR_HOVER, bytes(8)).answer, 0)
+        for mode, kind, record in [("mpr off", Record.TRIANGULATION_POINT, bytes(24)),
+                                   ("mpr on", Record.VIEW_STATE, struct.pack("<2d40x", 3, 90)),
+                                   ("mpr on", Record.PLANES, bytes(384)), ("mpr on", Record.CALIBRATION, bytes(8))]:
+            view.do(mode)
+            before = view.picture()
+            self.assertEqual(view.hand(kind, record).answer, 1)
+            self.assertSamePicture(view.picture(), before)
+
     def test_leaving_brings_the_grid_back_with_the_window_of_the_planes(self):
         paths = PHANTOM.write(self.folder)
         view, twin = (self.view(paths, size=SIZE) for _ in range(2))
@@ -268,6 +332,9 @@ class Modes(MprTest):
             air = view.greys()[1:height + 1, 1:border] == windowed(numpy.array(-1000), -1000, 100)
             left, top, right, bottom = bounds(air)
             self.assertAlmostEqual(right - left, height, delta=0.03 * height, msg=step)
+        fitted = view.picture()
+        view.do("wheel 3 ctrl", "fit")
+        self.assertSamePicture(view.picture(), fitted)
 
     def test_what_is_no_volume_is_not_offered_and_does_no_harm(self):
         gap = PHANTOM.write(self.folder)
@@ -317,8 +384,22 @@ class Partners(MprTest):
         view.hand(Record.SPACINGS, struct.pack("<3d", *SPACINGS / 2))
         view.post(Command.PARTNER_ZOOM, 0, 3_0000)
         view.post(Command.MPR_FIT)
-        view.do("wheel -8")
-        self.assertShowsVoxel(view, 37, 12, 7 + 2)
+        view.do("mpr-tool position")
+        for n in range(OBLIQUE):
+            view.do("click " + at(n), "wheel -8")
+        self.assertShowsVoxel(view, 37 + 2, 12 + 2, 7 + 2)
+
+    def test_slabs_stay_inside_a_narrower_partner_and_reach_all_of_a_longer_one(self):
+        extents = SPACINGS * (3, 5, 19)
+        box = struct.pack("<6d", *self.CENTRE, *extents)
+        axes = [f"post {command} {extent * 10000:.0f} {centre * 10000:.0f}" for command, extent, centre in zip(
+            (Command.PARTNER_AXIS_X, Command.PARTNER_AXIS_Y, Command.PARTNER_AXIS_Z), extents, self.CENTRE)]
+        for tell in lambda view: view.hand(Record.VOLUME_BOX, box), lambda view: view.do(*axes):
+            view = self.enter()
+            tell(view)
+            view.do("mpr-tool position")
+            refused = [len(view.do("click " + at(n), "wheel 20").all(Notice.MPR_SLAB_AT_END)) for n in (2, 1, 0)]
+            self.assertEqual(refused, [20 - 2, 20 - 4, 20 - 18])
 
     def test_a_hover_over_a_line_lets_a_panned_partner_turn_its_own_alike(self):
         paths = PHANTOM.write(self.folder)

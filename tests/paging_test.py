@@ -151,6 +151,16 @@ class Paging(ViewerTest):
         view.post(Command.RESUME_NOTICES)
         view.post(Command.REPAINT)
         self.assertEqual(indexes(view.greys()), [4])
+        for letting_go in Command.DROP_WINDOW, Command.ATTACH:
+            view.do(f"post {Command.ATTACH} 0 window", f"post {letting_go} 0 0", f"post {Command.RESUME_NOTICES} 0 0")
+            self.assertEqual((view.do("image 3").notices, indexes(view.greys())), ([], [0]))
+
+    def test_some_commands_only_paint_again(self):
+        view = self.open()
+        for index, command in enumerate([Command.REDRAW, Command.SHOW_CURVES, Command.TRUE_SIZE_MODE], 1):
+            view.do(f"post {Command.PAUSE_NOTICES} 0 0", "next", f"post {Command.RESUME_NOTICES} 0 0")
+            view.post(command)
+            self.assertEqual(indexes(view.greys()), [index], command.name)
 
 
 if __name__ == "__main__":

@@ -325,6 +325,8 @@ class Pages(PrintTest):
         (x1, y1), (x2, y2) = points(page)
         self.assertAlmostEqual((x2 - x1) / (y2 - y1), 4, 2)
         self.assertEqual(self.image(view, 20).pixels.shape, (80, 96))
+        view.do("mpr off", "mark 9 9", "mpr on")
+        self.assertEqual([record.ids[0][2] for record in self.job(view, Record.PRINT_MARKED).values()], [0])
 
     def test_an_mpr_page_tells_the_measurements_that_lie_wholly_in_its_views(self):
         view = self.view(Phantom(size=(96, 96, 48), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 603))

@@ -77,6 +77,12 @@ class States(ViewerTest):
         view.do("next", "state 0", "previous", "fit")
         self.assertShows(view, 0, 100, 1000)
 
+    def test_a_states_area_and_turn_come_back_without_its_window(self):
+        view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N"))
+        view.do("window 0 300", "turn right", "zoom 3")
+        self.assertEqual(view.post(Command.APPLY_DISPLAYED_AREA).last(Notice.ROTATION), (0, 90))
+        self.assertShows(view, 0, 0, 300, turns=1)
+
     def test_a_state_goes_on_behind_a_bad_image(self):
         state = self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N")
         whole = self.paths[1].read_bytes()
