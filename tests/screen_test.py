@@ -1,9 +1,12 @@
 """The real window, on an X server without a monitor: xdotool is the hand, and xwd the eye."""
 import os
+import re
 import struct
 import subprocess
+import tempfile
 import time
 import unittest
+from pathlib import Path
 
 import numpy
 
@@ -12,6 +15,8 @@ from probing import run
 from viewing import PROGRAMS, VIEWER, ViewerTest
 
 PATIENCE = 60  # seconds
+GUIDE = Path(__file__).parent.parent / "docs/hosting.md"
+SANITIZE = os.environ.get("SANITIZE")
 
 
 class Screen(ViewerTest):
@@ -85,9 +90,33 @@ class Screen(ViewerTest):
         self.window = views
         self.assertComesToShow(twin.picture())
 
-    def test_the_small_host_of_the_guide_shows_and_pages(self):
-        program = self.open("Small.host", PROGRAMS / "small_host", *self.paths)
+    def install(self):
+        """The prefix of an installation that has been moved since."""
+        work = Path(self.enterContext(tempfile.TemporaryDirectory()))
+        self.succeeds(run("cmake", "--install", PROGRAMS.parent, "--prefix", work / "first"))
+        return (work / "first").rename(work / "moved here")
+
+    def build_small_host(self, prefix):
+        """Cuts the project out of the guide, and builds it as a reader would."""
+        project = prefix.with_name("project")
+        project.mkdir()
+        for language, name in [("cmake", "CMakeLists.txt"), ("cpp", "small_host.cpp")]:
+            (project / name).write_text(re.search(rf"```{language}\n(.*?)```", GUIDE.read_text(), re.S)[1])
+        flags = "-Wall -Wextra -Werror" + (f" -fsanitize={SANITIZE}" if SANITIZE else "")
+        self.succeeds(run("cmake", "-S", project, "-B", project, "-G", "Ninja", f"-DCMAKE_PREFIX_PATH={prefix}",
+                          f"-DCMAKE_CXX_FLAGS={flags}", timeout=600))
+        self.succeeds(run("cmake", "--build", project, timeout=600))
+        return project / "small_host"
+
+    def test_an_installation_serves_its_viewer_and_the_small_host_of_the_guide(self):
+        prefix = self.install()
         twin = self.view(self.paths, size=(800, 800))
+        program = self.open(self.folder.name, prefix / "bin/viewer", "--size", "800x800", self.folder)
+        self.assertComesToShow(twin.picture())
+        self.xdotool("key q")
+        self.assertEqual(program.wait(PATIENCE), 0)
+
+        program = self.open("Small.host", self.build_small_host(prefix), *self.paths)
         self.assertComesToShow(twin.picture())
         self.xdotool("click 5")
         twin.do("next")
