@@ -1,0 +1,162 @@
+#include "tests/random_host/viewer.h"
+
+#include <gtest/gtest.h>
+
+namespace random_host {
+namespace {
+
+using namespace platform;
+using namespace std::chrono_literals;
+using enum Command;
+using NUV_image::MouseTool;
+using NUV_image::Notice;
+
+// A job that takes longer is cancelled, as its user would.
+constexpr auto kJobPatience = 300ms;
+
+constexpr Notice kForPartner[] = {Notice::kShowImage,    Notice::kMprRestoreTool, Notice::kPartnerZoom,
+                                  Notice::kPartnerAxisX, Notice::kPartnerAxisY,   Notice::kPartnerAxisZ};
+
+std::vector<const char*> Pointers(const std::vector<std::string>& texts) {
+  std::vector<const char*> pointers;
+  for (const std::string& text : texts) pointers.push_back(text.c_str());
+  return pointers;
+}
+
+Hand RecordIn(const Message& message) {
+  const CopyData& data = CopyData::Of(message);
+  return {static_cast<std::uint32_t>(data.kind), std::string(AsChars(data.bytes)),
+          static_cast<std::int64_t>(message.wparam)};
+}
+
+}  // namespace
+
+Viewer::Viewer(SentRecords& sent) : sent_(sent) { Do(Load{kAxial}); }
+
+Viewer::~Viewer() { EXPECT_TRUE(host_.engine->Close()); }
+
+void Viewer::Do(const Post& step) {
+  // That would end the listener, and is no command.
+  if (step.number.value != WM_QUIT) host_.Post(step.number, Resolve(step.wparam), Resolve(step.lparam));
+}
+
+void Viewer::Do(const Hand& step) {
+  // Of exactly that size, so that the sanitizer sees a read beyond it.
+  const std::vector<std::uint8_t> bytes(step.bytes.begin(), step.bytes.end());
+  const CopyData data{step.kind.value, bytes};
+  if (Record{LowWord(data.kind)} == Record::kTandem && host_.engine->IsOpen()) origin_.push_back(step);
+  host_.engine->HandleCopyData(WM_COPYDATA, Resolve(step.wparam), &data);
+}
+
+void Viewer::Do(Replay step) {
+  Dice dice(step.seed);
+  if (sent_.empty()) return;
+  Hand record = std::next(sent_.begin(), dice.Bits() % sent_.size())->second;
+  record.bytes = Spoilt(dice, record.bytes);
+  Do(record);
+}
+
+void Viewer::Do(Resize step) {
+  if (step.size.Area() < ScreenSize(0).Area()) host_.window.Resize(step.size);
+  Do(Post{kResize, step.size});
+}
+
+void Viewer::Do(Load step) {
+  const Series& series = FilesOf(step.series);
+  const auto files = Pointers(series.files), states = Pointers(series.states);
+  const std::string pool = "series " + std::to_string(step.series);
+  EXPECT_TRUE(host_.engine->LoadImageSet(step.shared ? pool.c_str() : nullptr, files.data(), files.size(),
+                                         states.data(), states.size(), series.frames.data(),
+                                         series.frames.size(), host_.window.handle(), host_.font,
+                                         TestHost::kPixelSize, TestHost::kPixelSize));
+  origin_ = {Load{step.series}};
+  host_.Attach();
+}
+
+void Viewer::Do(Reopen) { EXPECT_TRUE(host_.engine->Close() && host_.Open() && host_.Attach()); }
+
+void Viewer::Do(Ask step) {
+  NUV_image::IImageProcessing& engine = *host_.engine.get();
+  engine.GetImageSpacing();
+  engine.GetImageObjectValue(step.image);
+  engine.GetImageRealValue(step.image);
+  engine.GetActivePresentationState(step.image);
+  engine.GetPresentationStateLabel(step.image, step.state);
+  if (engine.SelectPresentationState(step.image, step.state)) Do(Post{kRedraw});
+}
+
+// Unlike the barrier, the question for the view leaves the mode as it is.
+void Viewer::Do(CatchUp step) {
+  using Clock = std::chrono::steady_clock;
+  caught_up_ = false;
+  host_.Post(kExportView, 0, finish_line_.handle());
+  for (const auto begun = Clock::now(); !caught_up_; PumpMessages(kJobPatience)) {
+    if (Clock::now() - begun > kJobPatience) Do(Post{kCancelJob});
+  }
+  std::this_thread::sleep_for(std::chrono::milliseconds(step.pause));
+}
+
+void Viewer::Calm() {
+  const Post steps[] = {
+      {kResumeLoading},
+      {kResumeNotices},
+      {WM_LBUTTONUP},
+      {kMagnifierMode, 0, false},
+      {kMeasurementMode, 0, false},
+      {kMprFusionPartner, false, 0},
+      {kSetFusionWindow, 0, 0},
+      {kSetPartner, 0, 0},
+      {kSendPlanes, 0, 0},
+      {kHideGraphics, 0, false},
+      {kShowInformation, 0, true},
+      {kAttach, 0, Place::kView},
+  };
+  for (const Post& step : steps) Do(step);
+  Do(CatchUp{});
+}
+
+std::vector<Bitmap> Viewer::ResetPictures() {
+  Do(Resize{kViewSize});
+  for (const Command command : {kClearMarks, kClearOwnViews}) Do(Post{command});
+  // A drag to the end takes back what another has blended into a subtraction.
+  Do(Post{kSetMouseTool, 0, MouseTool::kMaskWeight});
+  Do(Post{WM_LBUTTONDOWN});
+  Do(Post{WM_LBUTTONUP, 0, Point{0, kViewSize.height}});
+  host_.Barrier();
+
+  std::vector<Bitmap> pictures;
+  for (std::int32_t image = 0; image < host_.engine->GetImageCount(); ++image) {
+    Do(Post{kShowImage, 0, image});
+    Do(Post{kClearMeasurements});
+    host_.Barrier();
+    for (std::int32_t state = 0; state < std::max(host_.engine->GetPresentationStateCount(image), 1);
+         ++state) {
+      Do(Post{kSelectState, 0, state});
+      Do(Post{kReset});
+      host_.Barrier();
+      pictures.push_back(*ReadWindow(host_.window.handle()));
+    }
+  }
+  return pictures;
+}
+
+LParam Viewer::Resolve(const Parameter& parameter) const {
+  const WindowHandle handles[] = {host_.window.handle(), secondary_.handle(), inbox_.handle(),
+                                  partners_inbox_, gone_};
+  return parameter.place ? handles[static_cast<int>(*parameter.place)] : parameter.number;
+}
+
+LParam Viewer::Overhear(const Message& message) {
+  if (message.Is(WM_COPYDATA)) sent_[LowWord(CopyData::Of(message).kind)] = RecordIn(message);
+  return 0;
+}
+
+LParam Viewer::PassOn(const Message& message) {
+  Overhear(message);
+  if (message.Is(WM_COPYDATA)) Do(RecordIn(message));
+  if (std::ranges::count(kForPartner, Notice{message.number}))
+    host_.Post(message.number, message.wparam, message.lparam);
+  return true;
+}
+
+}  // namespace random_host
