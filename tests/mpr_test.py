@@ -208,8 +208,10 @@ class Planes(MprTest):
     def test_a_tool_is_chosen_for_good_or_for_one_drag(self):
         view = self.enter()
         drag, one_drag = f"drag {at(0)} {at(0, 0, 67)}", f"post {Command.SET_MOUSE_TOOL} 0 9"
+        middle_drag = [f"post {0x207} 16 99|99", "move 99 166", f"post {0x208} 0 99|166"]
         for steps, centre in [(["tool window"], 833.3), ([one_drag], None), ([], 1166.7),
-                              ([one_drag, f"post {Command.MPR_RESTORE_TOOL} 0 0"], 1500), (["tool zoom"], None)]:
+                              ([one_drag, f"post {Command.MPR_RESTORE_TOOL} 0 0"], 1500), (["tool zoom"], None),
+                              (middle_drag, 1833.3)]:
             before = view.picture()
             told = view.do(*steps, drag).last(Notice.WINDOW)
             self.assertEqual(told and round(told[1] / 10000, 1), centre, steps)
@@ -266,7 +268,8 @@ class Modes(MprTest):
         for command, lparam, mpr in [
                 (Command.MPR_SHOW_ALL, 0, 0), (Command.MPR_SLAB_MEAN, 0, 1), (Command.SHOW_IMAGE, 3, 1),
                 (Command.CANCEL_JOB, 0, 1), (Command.SEND_PLANES, 0, 1), (Command.REDRAW, 0, 1), (Command.BARRIER, 0, 0),
-                (Command.SET_MOUSE_TOOL, 10, 1), (Command.SET_MOUSE_TOOL, 17, 1), (Command.SET_MOUSE_TOOL, 2, 0),
+                (Command.SET_MOUSE_TOOL, 10, 1), (Command.SET_MOUSE_TOOL, 17, 1), (Command.SET_MOUSE_TOOL, 3, 0),
+                (Command.SET_MOUSE_TOOL, 14, 0), (Command.SET_MOUSE_TOOL, 13, 1), (Command.SET_MOUSE_TOOL, 0, 0),
                 (Command.MPR_INVERT, 0, 1), (Command.ATTACH, "window", 0), (Command.MPR_MODE, 1, 1), (Command.MPR_MODE, 0, 0)]:
             view.post(command, 0, lparam)
             self.assertEqual(view.status()["mpr"], mpr, command.name)

@@ -91,6 +91,7 @@ class View(ViewerTest):
             (Notice.FLIP_VERTICAL, 0, 0), (Notice.FLIP_HORIZONTAL, 0, 0), (Notice.INVERTED, 0, 0),
             (Notice.RESET, 3, 4)])
         self.assertShows(view, PHANTOM.slice_values(0))
+        self.assertEqual(view.do("pan 2 1").notices, [(Notice.PAN, 1, 2)])
 
     def test_the_next_image_looks_like_the_last_until_a_reset(self):
         view = self.open("window 40 400", "turn right", "pan 12 -5", "invert", "image 4")
