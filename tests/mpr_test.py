@@ -314,6 +314,16 @@ class Modes(MprTest):
         self.assertEqual(view.status(), twin.status())
         self.assertSamePicture(view.picture(), twin.picture())
 
+    def test_a_voi_table_and_its_window_stay_with_the_images(self):
+        table = states.table(range(0, 4000, 5), 12, first=-200)
+        view = self.view(dataclasses.replace(PHANTOM, intercept=0).write(
+            self.folder, WindowCenter=None, WindowWidth=None, VOILUTSequence=[table]), size=SIZE)
+        view.do("image 8", "zoom 6")
+        before = view.picture()
+        self.assertEqual(view.do("mpr on").last(Notice.WINDOW), (3000_0000, 500_0000))
+        view.do("window 100 800", "mpr off")
+        self.assertSamePicture(view.picture(), before)
+
     def test_the_four_views_take_over_any_grid(self):
         view = self.view(PHANTOM.write(self.folder), size=SIZE)
         view.do("grid 1 4000", "mpr on")

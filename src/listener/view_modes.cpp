@@ -52,6 +52,10 @@ bool AwaitAllImages(ndl::TanDICOMInstanceStack& image_set) {
   return true;
 }
 
+bool ShowsVoiTable(const CurrentState& state) {
+  return state.ShownVOI() && state.ShownVOI()->GetKind() == ndl::LUTKind::kTable;
+}
+
 }  // namespace
 
 void ViewModes::Select(const Input& input) {
@@ -72,15 +76,18 @@ void ViewModes::EnterMpr() {
   image_view_.CancelDrag();
   TgbMouseHandler& images = image_view_.mouse();
   images.Reload();
-  MatchPresentationStates(engine_.images(), image_view_.MappedIndex(image_view_.GetSharedValue3()));
+  const std::int32_t shown = image_view_.MappedIndex(image_view_.GetSharedValue3());
+  MatchPresentationStates(engine_.images(), shown);
   // The planes are cut from values that no VOI table has changed.
+  values_differ_ = ShowsVoiTable(module_.StateOf(shown));
   engine_.draw().PostLutViewsOff(/*for_good=*/false);
   const bool fits = engine_.draw().QueryView().value_or(ViewSettings{}).fits_cell;
-  mpr_view_.SetUpValueRange();
+  const GreyWindow all_values = mpr_view_.SetUpValueRange();
+  const GreyWindow window = values_differ_ ? all_values : images.GetWindow();
 
   TgbMPRMouseHandler& planes = mpr_view_.mouse();
   const bool takes_view = !std::exchange(was_mpr_before_, true) || module_.GetMPRSynchronize();
-  planes.SetWindow(takes_view ? images.GetWindow() : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
+  planes.SetWindow(takes_view ? window : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
   if (takes_view) planes.SetZoom(images.GetZoom(), /*draw=*/false);
   planes.SaveState();
   if (fits) mpr_view_.CheckZoomRatio();
@@ -109,7 +116,7 @@ void ViewModes::LeaveMpr() {
   image_view_.Handle({Command::kSetLayout, 0,
                       platform::PackWords(image_view_.GetSharedValue1(), image_view_.GetSharedValue2())});
   if (module_.GetMPRSynchronize()) {
-    images.SetWindow(mpr_view_.mouse().GetWindow());
+    images.SetWindow(values_differ_ ? images.GetWindow() : mpr_view_.mouse().GetWindow());
     images.Reload();  // or the window would give way to the zoom, and the host not hear of it
     images.SetZoom(mpr_view_.mouse().GetZoom());
     image_view_.Refresh();

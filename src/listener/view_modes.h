@@ -37,6 +37,8 @@ class ViewModes {
   TgbMPROperationListener mpr_view_;
   std::atomic<bool> is_mpr_ = false;
   bool was_mpr_before_ = false;
+  // The images have other values than the planes, and so a window of the one doesn't suit the other.
+  bool values_differ_ = false;
 };
 
 }  // namespace NUV_image

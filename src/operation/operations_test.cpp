@@ -1,10 +1,12 @@
-// The operations, and the modes of them, that no command of a host leads to.
+// The operations that no command leads to, or whose effect a host can't see by itself.
 #include <gtest/gtest.h>
 
+#include "mpr/views/control.h"
 #include "operation/coupling/planes.h"
 #include "operation/drawing.h"
 #include "operation/layout.h"
 #include "operation/presentation.h"
+#include "operation/tools/measuring.h"
 #include "tests/image_files.h"
 #include "tests/pictures.h"
 #include "tests/rendering.h"
@@ -102,6 +104,18 @@ TEST_F(Operations, TheHostHearsThatAllIsDone) {
   EXPECT_TRUE(Run<kNotifyDone>());
   const auto notice = platform::TakeMessage(Notice::kDone);
   EXPECT_TRUE(notice && notice->window == window_.handle());
+}
+
+TEST_F(Operations, MprViewsTakeTheirMeasurementsOutOfTheCellsAndKeepThem) {
+  TgbDrawMPRControl views(rendering_.images, rendering_.matrix, {});
+  TgbMPRBuffer& view = views.GetBuffer(kCoronalView);
+  TgbImageMatrixCell& cell = *views.GetViewCell(kCoronalView);
+  view.FollowPicture(cell, *rendering_.image().picture_map(), {});
+  ASSERT_TRUE(view.AddMeasurement(cell, MeasurementType::kRectangle, {48, 16}));
+  ASSERT_FALSE(cell.EnsureLayer(kMeasurementLayer).IsEmpty());
+  EXPECT_TRUE(Run<kDetachMprMeasurements>({views}));
+  EXPECT_TRUE(cell.EnsureLayer(kMeasurementLayer).IsEmpty());
+  EXPECT_EQ(view.GetMeasurementObjects().Count(), 1);
 }
 
 TEST_F(Operations, ALinkedSetReplacesThatOfTheModule) {
