@@ -144,6 +144,15 @@ TEST_F(Instances, AnImageThatCantBeDecodedKeepsNobodyWaiting) {
   }
 }
 
+TEST_F(Instances, ASetOpensAlthoughItsFirstImageLacksItsFrame) {
+  const std::string file = WriteDicomFile(folder_, "image", GreyImage(1, 1, "7") + kTwelveBits);
+  ASSERT_TRUE(stack_.Load({{file, file}, {1, 0}}));
+  ASSERT_TRUE(images_.AttachImageSet(stack_));
+  EXPECT_EQ(module_.GetMaxValue(), 4095);
+  EXPECT_FALSE(images_.GetInstance(0).GetStackImage());
+  EXPECT_TRUE(images_.GetInstance(1).GetStackImage());
+}
+
 TEST_F(Instances, VOIItemsAreListedSelectedAndSwitchedOff) {
   Open({Windows("25\\200", "11\\200") + Attributes{{kWindowExplanation, "SOFT\\BONE"}}});
   EXPECT_EQ(module_.GetVOILutList(0), u"0SOFT\n0BONE\n");

@@ -50,7 +50,7 @@ void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_se
   CurrentState first;
   if (GetImageCount() > 0) {
     image_set.WaitWhileQueued(0);
-    first = CurrentState(image_set.GetImage(0));
+    if (image_set.GetImage(0).IsComplete()) first = CurrentState(image_set.GetImage(0));
   }
   ResetValueRange(first);
   const ValueRange window = BoundsOf(first.ShownVOI());

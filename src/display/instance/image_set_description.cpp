@@ -70,9 +70,7 @@ void ImageSetDescription::ComputeGeometry() {
 }
 
 double ImageSetDescription::PositionStep(std::size_t axis) const {
-  if (GetImageCount() < 2) return 0;
-  const Plane &first = image_set_->GetImage(0).imagePlane(), &second = image_set_->GetImage(1).imagePlane();
-  return first.present && second.present ? second.position[axis] - first.position[axis] : 0;
+  return GetImageCount() > 0 ? ndl::GetFramePositionStep(image_set_->imageSet())[axis] : 0;
 }
 
 bool ImageSetDescription::HaveEqualOrientation() const {

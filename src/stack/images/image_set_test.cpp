@@ -155,6 +155,7 @@ TEST_F(ImageSet, KnowsWhatAPixelMeasures) {
       {"plane",
        Plane("0\\0\\0") + imager + Attributes{Sequence(kRegions, {flat})},
        {{1, 0, 0, 2, 1, 0.6, 0.5, u"mm", u"mm"}}},
+      {"a delta that is no number", {Sequence(kRegions, {doppler + Attributes{{kDeltaY, "nan"}}})}, {}},
       {"imager", imager, {{1, 0, 0, 2, 1, 0.25, 0.2, u"mm", u"mm"}}},
       {"one spacing", {{kPixelSpacing, "0.2"}}, {}},
       {"none", {}, {}},
@@ -199,7 +200,7 @@ TEST_F(ImageSet, FindsAnIrregularSliceWhicheverNeighbourIsReadLast) {
   for (const auto& c : cases) {
     LoadSlices({Plane("0\\0\\0"), Plane("0\\3\\-4"), Plane("0\\6\\-8"), c.last});
     EXPECT_EQ(GetFrameSpacing(set_), 5);
-    EXPECT_EQ(GetFramePositionStepZ(set_), -4);
+    EXPECT_THAT(GetFramePositionStep(set_), testing::ElementsAre(0, 3, -4));
     set_.PrepareImage(3);
     EXPECT_FALSE(BreaksRegularVolume(set_, 3));
     set_.PrepareImage(2);

@@ -1,5 +1,6 @@
 #include "stack/images/measurement_regions.h"
 
+#include <cmath>
 #include <optional>
 
 namespace ndl {
@@ -79,8 +80,8 @@ void Region::Normalize() {
 }
 
 bool Region::IsValid() const {
-  return std::max({minX, minY, maxX, maxY}) != kUnset && deltaX != 0 && deltaY != 0 && !unitX.empty() &&
-         !unitY.empty();
+  return std::max({minX, minY, maxX, maxY}) != kUnset && std::isnormal(deltaX) && std::isnormal(deltaY) &&
+         !unitX.empty() && !unitY.empty();
 }
 
 bool Region::Contains(const Region& other) const {

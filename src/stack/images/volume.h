@@ -3,12 +3,13 @@
 
 #include <cstdint>
 
+#include "include/components/vector.h"
 #include "stack/images/image_set.h"
 
 namespace ndl {
 
 // From the position of the first image to that of the second, in millimetres; 0 without both.
-double GetFramePositionStepZ(const TanDICOMInstanceStackImageSet& images);
+components::Vector GetFramePositionStep(const TanDICOMInstanceStackImageSet& images);
 double GetFrameSpacing(const TanDICOMInstanceStackImageSet& images);
 
 // Whether `third` is turned like `second`, and follows it as that follows `first`.

@@ -1,13 +1,16 @@
 #include "stack/states/presentation_state.h"
 
+#include <algorithm>
 #include <tuple>
 
 namespace ndl {
 namespace {
 
-// `key` with the digits of `text` in place of its first ones.
-std::string KeyOf(std::string_view text, std::string key) {
+// `latest` with the digits of `text` in place of its first ones, but never later: the default state has that
+// key, and must stay in front.
+std::string KeyOf(std::string_view text, const std::string& latest) {
   constexpr char kDigits[] = "0123456789";
+  std::string key = latest;
   std::size_t from = text.find_first_of(kDigits);
   for (char& place : key) {
     if (from == text.npos) break;
@@ -15,7 +18,7 @@ std::string KeyOf(std::string_view text, std::string key) {
     place = text[from];
     from = text.find_first_of(kDigits, from + 1);
   }
-  return key;
+  return std::min(key, latest);
 }
 
 }  // namespace
