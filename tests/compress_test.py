@@ -161,11 +161,14 @@ class Compress(ProbeTest):
         self.assertEqual((out.SamplesPerPixel, out.PhotometricInterpretation, out.PlanarConfiguration), (3, "RGB", 0))
 
     def test_refuses_what_no_codec_takes(self):
-        no_table = self.made(blocks([[1]], "<u2"), ModalityLUTSequence=[item(ModalityLUTType="US")])
-        no_table = no_table.rename(self.folder / "no_table.dcm")
-        too_steep = self.made(blocks([[0, 60000]], "<u2"), RescaleSlope="1e308")
         cases = [(sample(name), encoding) for name in REFUSED - UNDECODABLE for encoding in SYNTAXES]
-        for path, encoding in cases + [(no_table, "jpeg"), (too_steep, "jpeg")]:
+        for name, attributes in [("no_table", {"ModalityLUTSequence": [item(ModalityLUTType="US")]}),
+                                 ("too_steep", {"RescaleSlope": "1e308"}),
+                                 ("too_many_bits", {"BitsStored": 40}),
+                                 ("high_bit_outside", {"HighBit": 16})]:
+            made = self.made(blocks([[0, 60000]], "<u2"), **attributes)
+            cases.append((made.rename(self.folder / f"{name}.dcm"), "jpeg"))
+        for path, encoding in cases:
             with self.subTest(path.name, encoding=encoding):
                 self.assertEqual(probe("convert", path, self.folder / "out", encoding).stderr,
                                  f"{path}: Cannot make DDE[7FE0,0010].\n")

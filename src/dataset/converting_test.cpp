@@ -134,6 +134,15 @@ TEST(Converting, DecodesAnIconWhosePixelsStandBeforeTheirDescription) {
   EXPECT_EQ(ToBlob(TanItems(converted->Last()->AsSequence()).Item(0)->Last()->Data()), Wire("3412"));
 }
 
+TEST(Converting, TwelveBitsAllocatedAreDecodedIntoWordsAndSaySo) {
+  const auto converted = Convert(*Parse(kRle, "2800 0400 'CS' 0C00 'MONOCHROME2 '" + kOnePixel +
+                                                  "2800 0001 'US' 0200 0C00" + Fragments(kGrey16)),
+                                 kExplicitLittle);
+  ASSERT_TRUE(converted);
+  EXPECT_EQ(ToBlob(converted->Last()->Data()), Wire("3412"));
+  EXPECT_EQ(DescribePixels(*converted).bits_allocated, 16);
+}
+
 TEST(Converting, ADecodedLossyImageSaysSoAndKeepsNothingOfItsCoding) {
   const Blob file = Sample("SC_rgb_dcmtk_+eb+cr.dcm");
   TanIOD meta, source;

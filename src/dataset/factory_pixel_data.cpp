@@ -11,6 +11,9 @@ namespace {
 // it has been decoded, so that a long offset table alone can't claim gigabytes.
 constexpr std::uint64_t kUsualExpansion = 64;
 
+// Whatever the data set allocates, the codecs deliver bytes or words.
+std::int32_t DecodedBits(const PixelDescription& image) { return image.bits_allocated > 8 ? 16 : 8; }
+
 }  // namespace
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::MakePixelDataFromDDE(const iDDE& source) {
@@ -35,7 +38,7 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::Decode(const TanEPDValue& source) {
   const PixelDescription image = GetPixelDescription();
   const TanFrames frames(source);
   auto element =
-      MakeElement(encoding_, tags::kPixelData, image.bits_allocated > 8 ? TanVR("OW") : TanVR("OB"));
+      MakeElement(encoding_, tags::kPixelData, DecodedBits(image) == 16 ? TanVR("OW") : TanVR("OB"));
   if (!element || frames.Count() == 0) return nullptr;
 
   TanValueBuffer& value = *element->AsBuffer();
@@ -66,6 +69,8 @@ bool TanDDEFactoryBasis::DescribeDecoded(const PixelDescription& before, bool co
     const bool unmarked = !ItemSet && (!mark || mark->AsText().empty());
     if (unmarked && !SetInTarget(tags::kLossyImageCompression, "01")) return false;
   }
+  const std::int32_t bits = DecodedBits(before);
+  if (bits != before.bits_allocated && !SetInTarget(tags::kBitsAllocated, bits)) return false;
   if (colour) return DescribeRgb();
   return SamplesPerPixel() <= 1 &&
          (before.planar_configuration == 0 || SetInTarget(tags::kPlanarConfiguration, 0));

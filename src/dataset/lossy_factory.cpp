@@ -48,6 +48,11 @@ auto* FirstItem(Sequence* sequence) {
   return items.IsEmpty() ? nullptr : items.Item(0);
 }
 
+bool StoredBitsFitBytesOrWords(const PixelDescription& image) {
+  const std::int32_t bits = image.bits_allocated;
+  return (bits == 8 || bits == 16) && image.bits_stored <= bits && image.high_bit < bits;
+}
+
 bool IsColorStream(const TanEPDValue& pixel_data) {
   std::int32_t components = 1;
   return pixel_data.FragmentCount() > 0 &&
@@ -71,7 +76,7 @@ std::unique_ptr<iDDE> TanLossyDDEFactory::Compress(const Frames& frames, const P
   std::unique_ptr<iDDE> element;
   if (image.IsColor()) {
     element = CompressColor(frames, image);
-  } else if (image.bits_allocated == 8 || image.bits_allocated == 16) {
+  } else if (StoredBitsFitBytesOrWords(image)) {
     const std::uint64_t size = DecodedByteCount(image.columns, image.rows, 1, image.bits_allocated);
     Frames unpadded;
     for (const Bytes frame : frames) unpadded.push_back(WithoutPadding(frame, size));
