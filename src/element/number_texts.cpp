@@ -30,10 +30,13 @@ TanStr2Float::TanStr2Float(std::string_view text) {
   text = platform::Trim(text.substr(0, text.find('\\')));
   if (text.starts_with('-')) kept_ = '-';
   if (text.starts_with('-') || text.starts_with('+')) text.remove_prefix(1);
+  // Some writers use the decimal comma of their country. To drop it would turn 0,488 mm into 488.
+  const char decimal_mark = text.find('.') == text.npos ? ',' : '.';
   bool point = false;
   bool exponent = false;
   bool sign = false;
-  for (const char c : text) {
+  for (char c : text) {
+    if (c == decimal_mark) c = '.';
     bool* once = c == '.'               ? &point
                  : c == 'e' || c == 'E' ? &exponent
                  : c == '+' || c == '-' ? &sign

@@ -22,6 +22,7 @@ TEST(NumberTexts, Decimals) {
       {"+1.5E+3", 1500}, {"-0.25", -0.25}, {" -1.5e-3", -0.0015},
       {"1.2.3", 1.23},   {"40\\400", 40},  {"", 0},
       {"5.", 5},         {"1e-400", 0},    {"0.000000000000000000125", 1.25e-19},
+      {"0,488", 0.488},  {"-1,5E2", -150}, {"1,024.5", 1024.5},
   };
   for (const auto& [text, number] : cases) EXPECT_EQ(TanStr2Float(text).ToDouble(), number) << text;
   EXPECT_THROW(TanStr2Float("-").ToDouble(), std::invalid_argument);
