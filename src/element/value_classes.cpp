@@ -5,7 +5,10 @@ namespace NUV_dicom {
 using platform::AsChars;
 using platform::Trim;
 
-std::string ByteArray::Text() const { return std::string(Trim(AsChars(Data()).substr(0, 70))); }
+std::string ByteArray::Text() const {
+  constexpr std::size_t kMostShown = 70;
+  return std::string(Trim(AsChars(Data()).substr(0, kMostShown)));
+}
 
 std::string SingleText::Text() const { return std::string(Trim(AsChars(Data()))); }
 

@@ -8,13 +8,33 @@ namespace {
 
 using platform::Bytes;
 
-bool BeginsLikeJpeg(Bytes bytes) { return bytes.size() >= 2 && bytes[0] == 0xFF && bytes[1] == 0xD8; }
+// The second bytes of JPEG's markers.
+enum Marker : std::uint8_t {
+  kStuffedZero = 0x00,
+  kFirstReserved = 0x02,
+  kFirstFrame = 0xC0,
+  kHuffmanTables = 0xC4,
+  kExtension = 0xC8,
+  kArithmeticTables = 0xCC,
+  kLastFrame = 0xCF,
+  kFirstRestart = 0xD0,
+  kStartOfImage = 0xD8,
+  kEndOfImage = 0xD9,
+  kPrefix = 0xFF,  // the first byte of them all; any number of these may fill a gap
+};
 
-bool IsStartOfFrame(std::uint8_t marker) {
-  return marker >= 0xC0 && marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
+bool BeginsLikeJpeg(Bytes bytes) {
+  return bytes.size() >= 2 && bytes[0] == kPrefix && bytes[1] == kStartOfImage;
 }
 
-bool HasSegment(std::uint8_t marker) { return marker >= 0xC0 && (marker < 0xD0 || marker > 0xD9); }
+bool IsStartOfFrame(std::uint8_t marker) {
+  return marker >= kFirstFrame && marker <= kLastFrame && marker != kHuffmanTables && marker != kExtension &&
+         marker != kArithmeticTables;
+}
+
+bool HasSegment(std::uint8_t marker) {
+  return marker >= kFirstFrame && (marker < kFirstRestart || marker > kEndOfImage);
+}
 
 struct MarkerWalk {
   bool found;
@@ -24,11 +44,11 @@ struct MarkerWalk {
 MarkerWalk FindJpegFrameHeader(Bytes bytes) {
   if (!BeginsLikeJpeg(bytes)) return {false, 0};
   std::size_t at = 2;
-  while (at + 4 < bytes.size() && bytes[at] == 0xFF) {
+  while (at + 4 < bytes.size() && bytes[at] == kPrefix) {
     const std::uint8_t marker = bytes[at + 1];
     if (IsStartOfFrame(marker)) return {true, at};
-    if (marker == 0x00 || marker == 0x02) break;
-    if (marker == 0xFF) {
+    if (marker == kStuffedZero || marker == kFirstReserved) break;
+    if (marker == kPrefix) {
       ++at;  // a fill byte
     } else {
       at += 2 + (HasSegment(marker) ? platform::Load<std::uint16_t>(&bytes[at + 2], std::endian::big) : 0);
@@ -86,8 +106,9 @@ bool ReadJpegComponentCount(Bytes bytes, std::int32_t& count) {
 }
 
 std::optional<bool> IsLosslessJpeg(Bytes bytes) {
+  constexpr std::uint8_t kLosslessBits = 0b11;  // of a frame's marker
   const MarkerWalk walk = FindJpegFrameHeader(bytes);
-  return walk.found ? std::optional(bytes[walk.end + 1] % 4 == 3) : std::nullopt;
+  return walk.found ? std::optional((bytes[walk.end + 1] & kLosslessBits) == kLosslessBits) : std::nullopt;
 }
 
 }  // namespace NUV_dicom
