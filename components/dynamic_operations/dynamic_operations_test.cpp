@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
 #include <vector>
 
 #include "platform/com/com_client.h"
@@ -103,6 +104,43 @@ TEST(Zoom, InterpolatesBetweenPixelCentres) {
   ASSERT_TRUE(zoom.Configure(-2, 0, 2, 2, 2, 2));
   ASSERT_EQ(zoom.Zoom(source.data(), zoomed.data(), 2), 8);
   EXPECT_THAT(zoomed, ElementsAre(120, 140, 180, 200, 160, 180, 220, 240));
+}
+
+TEST(Zoom, WindowsOnTheWayToTheSamePixels) {
+  constexpr int kRows = 45, kColumns = 60;
+  Pixels frame(3 * kRows * kColumns);
+  std::ranges::generate(frame, std::minstd_rand());
+  const struct {
+    platform::Guid class_id;
+    int samples;
+    bool is_signed;
+    double centre, width;
+  } formats[] = {{CLSID_DynamicOperationsGrey8, 1, false, 100, 150},
+                 {CLSID_DynamicOperationsGrey16, 1, false, 30000, 50000},
+                 {CLSID_DynamicOperationsGrey16, 1, true, -500, 50000},
+                 {CLSID_DynamicOperationsRgb, 3, false, 100, 150},
+                 {CLSID_DynamicOperationsPlanarRgb, 3, false, 100, 150}};
+  // At a third every tap lies on a pixel.
+  const platform::RealPoint factors[] = {{0.11, 0.11}, {1 / 3.0, 1 / 3.0}, {0.7, 0.3},
+                                         {1, 1},       {2.6, 9},           {0.01, 1}};
+  for (const auto& f : formats) {
+    const Object object(f.class_id);
+    IGreyLevels& grey = *object.Get<IGreyLevels>();
+    IZoom& zoom = *object.Get<IZoom>();
+    ASSERT_TRUE(grey.Configure(f.samples, kRows, kColumns, f.is_signed, 15, 1, 0));
+    Pixels levels(grey.GetOutputSize());
+    ASSERT_TRUE(grey.ApplyWindow(frame.data(), levels.size(), levels.data(), f.centre, f.width));
+    for (const auto [x, y] : factors) {
+      for (const int pan : {0, 13, -70, 900}) {
+        SCOPED_TRACE(testing::Message() << &f - formats << " at " << x << ", " << y << " by " << pan);
+        ASSERT_TRUE(zoom.Configure(pan - 20, -pan - 15, pan + 20, -pan + 15, kRows, kColumns));
+        Pixels want(zoom.GetOutputSizeXY(x, y)), got(want.size());
+        ASSERT_TRUE(zoom.ZoomXY(levels.data(), want.data(), x, y));
+        ASSERT_TRUE(zoom.WindowAndZoomXY(frame.data(), f.is_signed, f.centre, f.width, got.data(), x, y));
+        EXPECT_EQ(got, want);
+      }
+    }
+  }
 }
 
 TEST(Turning, MovesWholePixelsInEveryLayout) {

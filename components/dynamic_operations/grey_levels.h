@@ -18,7 +18,8 @@ class GreyLevels : public Part<components::IGreyLevels> {
                            double centre, double width) final {
     const Window window{centre, width};
     if (!Accepts(source, size, destination) || !Require(window.IsUsable(), kBadWindow)) return 0;
-    table_.Apply(window, type_, source, size_, destination);
+    table_.Set(window, type_);
+    table_.Apply(source, size_, destination);
     used_ = window;
     return size_;
   }

@@ -54,23 +54,11 @@ std::int32_t Lens::Magnify(const std::uint8_t* source, platform::RealPoint place
   const Stretch across = Under(size_.width, place.x, image_.width, factor_x);
   const Stretch down = Under(size_.height, place.y, image_.height, factor_y);
   const auto magnify = [&] {
-    WindowRows(source, down, window);
-    resampler_.Resample(layout_, windowed_.data(), image_, across, down, destination);
+    table_.Set(window, type_);
+    resampler_.WindowAndResample(table_, layout_, source, image_, across, down, destination);
     PaintBackground(across, down, destination);
   };
   return Attempt(magnify) ? size_.width | size_.height << 16 : 0;
-}
-
-void Lens::WindowRows(const std::uint8_t* source, const Stretch& down, const Window& window) {
-  windowed_.resize(layout_.PictureSize(image_));
-  const std::int32_t top = Resampler::TapAt(down.SourceOf(0), image_.height).index;
-  const std::int32_t last = Resampler::TapAt(down.SourceOf(down.count - 1), image_.height).index;
-  const std::int32_t bottom = std::min(last + 1, image_.height - 1) + 1;
-  std::size_t first = layout_.PlaneSize({image_.width, image_.height - bottom});
-  const std::size_t count = layout_.PlaneSize({image_.width, bottom - top});
-  for (std::int32_t plane = 0; plane < layout_.planes; ++plane, first += layout_.PlaneSize(image_)) {
-    table_.Apply(window, type_, source + first * layout_.source_bytes, count, &windowed_[first]);
-  }
 }
 
 void Lens::PaintBackground(const Stretch& across, const Stretch& down, std::uint8_t* destination) const {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "components/dynamic_operations/part.h"
 #include "components/dynamic_operations/resampler.h"
 #include "components/dynamic_operations/window_table.h"
@@ -27,7 +25,6 @@ class Lens : public Part<components::IMagnifier> {
   ~Lens() = default;
 
  private:
-  void WindowRows(const std::uint8_t* source, const Stretch& down, const Window& window);
   void PaintBackground(const Stretch& across, const Stretch& down, std::uint8_t* destination) const;
 
   Size image_;
@@ -39,7 +36,6 @@ class Lens : public Part<components::IMagnifier> {
   Size size_;
 
   WindowTable table_;
-  std::vector<std::uint8_t> windowed_;  // the whole image; only the rows under the lens are up to date
   Resampler resampler_;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <type_traits>
 
 #include "platform/wide_vectors.h"
 
@@ -38,17 +39,18 @@ WITH_WIDE_VECTORS void FillLevels(Window window, SampleType type, std::uint8_t* 
 }
 
 // Eight levels are stored at once. Their samples have been read by then, so it works in place.
-template <typename Bits>
-void LookUp(const std::uint8_t* levels, const std::uint8_t* samples, std::size_t count,
-            std::uint8_t* destination) {
+template <typename SampleOf>
+void LookUp(const std::uint8_t* levels, std::size_t count, std::uint8_t* destination, SampleOf sample) {
+  const auto level = [=](std::size_t i) {
+    return levels[std::make_unsigned_t<decltype(sample(i))>(sample(i))];
+  };
   std::size_t i = 0;
   for (; i + 8 <= count; i += 8) {
     std::uint64_t eight = 0;
-    for (std::size_t k = 0; k < 8; ++k)
-      eight |= std::uint64_t{levels[SampleAt<Bits>(samples, i + k)]} << 8 * k;
+    for (std::size_t k = 0; k < 8; ++k) eight |= std::uint64_t{level(i + k)} << 8 * k;
     std::memcpy(destination + i, &eight, sizeof(eight));
   }
-  for (; i < count; ++i) destination[i] = levels[SampleAt<Bits>(samples, i)];
+  for (; i < count; ++i) destination[i] = level(i);
 }
 
 }  // namespace
@@ -71,13 +73,27 @@ WITH_WIDE_VECTORS Window WindowOfAllValues(SampleType type, const std::uint8_t* 
   });
 }
 
-void WindowTable::Apply(const Window& window, SampleType type, const std::uint8_t* samples, std::size_t count,
-                        std::uint8_t* destination) {
+void WindowTable::Set(const Window& window, SampleType type) {
   if (window != window_ || type != type_) FillLevels(window, type, levels_.data());
   window_ = window;
   type_ = type;
-  const auto look_up = type == SampleType::kByte ? LookUp<std::uint8_t> : LookUp<std::uint16_t>;
-  look_up(levels_.data(), samples, count, destination);
+}
+
+void WindowTable::Apply(const std::uint8_t* samples, std::size_t count, std::uint8_t* destination) const {
+  WithType(type_, [&]<typename T>(T) {
+    LookUp(levels_.data(), count, destination, [=](std::size_t i) { return SampleAt<T>(samples, i); });
+  });
+}
+
+// The processor doesn't foresee the leap to the next row, and waiting for it would take half of the time.
+void WindowTable::Pick(const std::uint8_t* row, const std::uint8_t* next_row,
+                       std::span<const std::int32_t> indexes, std::uint8_t* destination) const {
+  WithType(type_, [&]<typename T>(T) {
+    LookUp(levels_.data(), indexes.size(), destination, [=](std::size_t i) {
+      __builtin_prefetch(next_row + indexes[i] * sizeof(T));
+      return SampleAt<T>(row, indexes[i]);
+    });
+  });
 }
 
 }  // namespace dynamic_operations

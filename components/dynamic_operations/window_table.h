@@ -3,13 +3,14 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 namespace dynamic_operations {
 
 enum class SampleType { kByte, kWord, kSignedWord };
 
 // Bytes are never signed. Words are also when the rescale that made them reaches below zero.
-SampleType TypeOfSamples(std::int32_t bytes, bool is_signed, float slope, float intercept);
+SampleType TypeOfSamples(std::int32_t bytes, bool is_signed, float slope = 1, float intercept = 0);
 
 struct Window {
   double centre = 0;
@@ -23,12 +24,17 @@ struct Window {
 // From the smallest of the samples to the largest, and at least 2 wide.
 Window WindowOfAllValues(SampleType type, const std::uint8_t* samples, std::size_t count);
 
-// The grey level of every value that a sample can have. It is rebuilt only when window or type change.
+// The grey level of every value that a sample can have.
 class WindowTable {
  public:
-  // The window is usable. `destination` may be `samples`.
-  void Apply(const Window& window, SampleType type, const std::uint8_t* samples, std::size_t count,
-             std::uint8_t* destination);
+  // Comes first, with a usable window. It costs nothing while window and type stay the same.
+  void Set(const Window& window, SampleType type);
+
+  // `destination` may be `samples`.
+  void Apply(const std::uint8_t* samples, std::size_t count, std::uint8_t* destination) const;
+  // The levels of a row's samples with these indexes, one after the other. `next_row` is the one to come.
+  void Pick(const std::uint8_t* row, const std::uint8_t* next_row, std::span<const std::int32_t> indexes,
+            std::uint8_t* destination) const;
 
  private:
   Window window_;

@@ -51,16 +51,31 @@ std::int32_t Zoomer::GetOutputSizeXY(double factor_x, double factor_y) {
   return GetOutputRectXY(factor_x, factor_y, &rect) ? RequireSize(rect.size()) : 0;
 }
 
-std::int32_t Zoomer::ZoomXY(const std::uint8_t* source, std::uint8_t* destination, double factor_x,
-                            double factor_y) {
+template <typename Resample>
+std::int32_t Zoomer::ZoomWith(double factor_x, double factor_y, Resample resample) {
   const std::int32_t size = GetOutputSizeXY(factor_x, factor_y);
-  if (size == 0 || !Require(source && destination, kBadBuffer)) return 0;
+  if (size == 0) return 0;
   const Cut across = CutToView(view_.left, view_.width(), image_.width, factor_x);
   const Cut down = CutToView(view_.top, view_.height(), image_.height, factor_y);
-  const auto zoom = [&] {
-    resampler_.Resample(layout_, source, image_, across.stretch, down.stretch, destination);
-  };
-  return Attempt(zoom) ? size : 0;
+  return Attempt([&] { resample(across.stretch, down.stretch); }) ? size : 0;
+}
+
+std::int32_t Zoomer::ZoomXY(const std::uint8_t* source, std::uint8_t* destination, double factor_x,
+                            double factor_y) {
+  if (!Require(source && destination, kBadBuffer)) return 0;
+  return ZoomWith(factor_x, factor_y, [&](const Stretch& across, const Stretch& down) {
+    resampler_.Resample(layout_, source, image_, across, down, destination);
+  });
+}
+
+std::int32_t Zoomer::WindowAndZoomXY(const std::uint8_t* source, bool is_signed, double centre, double width,
+                                     std::uint8_t* destination, double factor_x, double factor_y) {
+  const Window window{centre, width};
+  if (!Require(source && destination, kBadBuffer) || !Require(window.IsUsable(), kBadWindow)) return 0;
+  table_.Set(window, TypeOfSamples(layout_.source_bytes, is_signed));
+  return ZoomWith(factor_x, factor_y, [&](const Stretch& across, const Stretch& down) {
+    resampler_.WindowAndResample(table_, layout_, source, image_, across, down, destination);
+  });
 }
 
 }  // namespace dynamic_operations

@@ -20,13 +20,20 @@ class Zoomer : public Part<components::IZoom> {
                       double factor_y) final;
   bool GetOutputRectXY(double factor_x, double factor_y, Rect* out) final;
   std::int32_t GetOutputSizeXY(double factor_x, double factor_y) final;
+  std::int32_t WindowAndZoomXY(const std::uint8_t* source, bool is_signed, double centre, double width,
+                               std::uint8_t* destination, double factor_x, double factor_y) final;
 
  protected:
   ~Zoomer() = default;
 
  private:
+  // Has `resample` make the part of the image that is in view. Answers its bytes.
+  template <typename Resample>
+  std::int32_t ZoomWith(double factor_x, double factor_y, Resample resample);
+
   Rect view_;
   Size image_;
+  WindowTable table_;
   Resampler resampler_;
 };
 

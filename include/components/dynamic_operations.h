@@ -53,6 +53,10 @@ class IZoom : public platform::IUnknown {
                               double factor_y) = 0;
   virtual bool GetOutputRectXY(double factor_x, double factor_y, platform::Rect* out) = 0;
   virtual std::int32_t GetOutputSizeXY(double factor_x, double factor_y) = 0;
+  // The pixels that `IGreyLevels::ApplyWindow` and `ZoomXY` give, from no more samples than the zoom reads.
+  virtual std::int32_t WindowAndZoomXY(const std::uint8_t* source, bool is_signed, double centre,
+                                       double width, std::uint8_t* destination, double factor_x,
+                                       double factor_y) = 0;
 
  protected:
   ~IZoom() = default;

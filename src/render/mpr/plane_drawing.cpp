@@ -15,9 +15,7 @@ bool TgbImageOperationPlane::SetUp(TgbImageInstance& image, TgbImageMatrixCell& 
 bool TgbImageOperationPlane::DrawPlane(const ReconstructedPlane& plane, const ViewSettings& view,
                                        const Placement& placement, TgbImageMatrixCell& target) {
   const GreyWindow window{std::max(view.window.width, GreyWindow::kNarrowest), view.window.centre};
-  const platform::MutableBytes levels = ResizeOperationBuffer(levels_, plane.layout().SampleCount());
-  return ApplyWindow(plane.bytes(), plane.layout(), window, levels) &&
-         ShowLevels(levels, placement, view.inverted, target);
+  return ShowPicture({plane.bytes(), window, plane.layout().is_signed}, placement, view.inverted, target);
 }
 
 }  // namespace NUV_image

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <cstdint>
-#include <vector>
-
 #include "mpr/plane.h"
 #include "render/operations/buffer.h"
 
@@ -22,7 +19,6 @@ class TgbImageOperationPlane : public TgbImageOperationBuffer {
 
  private:
   TgbComDynamicOperationsClient words_client_;
-  std::vector<std::uint8_t> levels_;
 };
 
 }  // namespace NUV_image

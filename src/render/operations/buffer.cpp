@@ -16,7 +16,7 @@ bool Flip(components::IFlip& flip, MutableBytes picture, Size size) {
 
 }  // namespace
 
-MutableBytes TgbImageOperationBuffer::ZoomAndPlace(Bytes picture, const Placement& placement) {
+MutableBytes TgbImageOperationBuffer::ZoomAndPlace(const ZoomSource& picture, const Placement& placement) {
   return TurnAndFlip(Zoom(picture, placement), placement.ZoomRect().size(), placement.orientation());
 }
 
@@ -35,7 +35,7 @@ MutableBytes TgbImageOperationBuffer::TurnAndFlip(MutableBytes placed, Size size
   return done ? placed : MutableBytes();
 }
 
-MutableBytes TgbImageOperationBuffer::Zoom(Bytes picture, const Placement& placement) {
+MutableBytes TgbImageOperationBuffer::Zoom(const ZoomSource& picture, const Placement& placement) {
   components::IZoom& zoom = *interfaces().zoom;
   const Rect view = placement.ZoomRect();
   const Size size = placement.image_size();
@@ -43,7 +43,11 @@ MutableBytes TgbImageOperationBuffer::Zoom(Bytes picture, const Placement& place
   if (!Check(zoom, zoom.Configure(view.left, view.top, view.right, view.bottom, size.height, size.width)))
     return {};
   const MutableBytes zoomed = ResizeOperationBuffer(zoomed_, zoom.GetOutputSizeXY(across, down));
-  return Check(zoom, zoom.ZoomXY(picture.data(), zoomed.data(), across, down)) ? zoomed : MutableBytes();
+  const auto& [pixels, window, is_signed] = picture;
+  const bool done = window ? zoom.WindowAndZoomXY(pixels.data(), is_signed, window->centre, window->width,
+                                                  zoomed.data(), across, down)
+                           : zoom.ZoomXY(pixels.data(), zoomed.data(), across, down);
+  return Check(zoom, done) ? zoomed : MutableBytes();
 }
 
 MutableBytes TgbImageOperationBuffer::RotateBuffer(Bytes picture, Size size, double clockwise) {
@@ -64,9 +68,9 @@ bool TgbImageOperationBuffer::StoreInCell(Bytes placed, Size size, platform::Poi
   return true;
 }
 
-bool TgbImageOperationBuffer::ShowLevels(Bytes levels, const Placement& placement, bool inverted,
-                                         TgbImageMatrixCell& target) {
-  const MutableBytes placed = ZoomAndPlace(levels, placement);
+bool TgbImageOperationBuffer::ShowPicture(const ZoomSource& picture, const Placement& placement,
+                                          bool inverted, TgbImageMatrixCell& target) {
+  const MutableBytes placed = ZoomAndPlace(picture, placement);
   if (placed.empty()) return false;
   Present(placed, inverted);
   return StoreInCell(placed, placement.rendered().size(), placement.BufferOffset(), target);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "display/instance/placement.h"
@@ -8,12 +9,19 @@
 
 namespace NUV_image {
 
-// The base of the operations that bring a picture of bytes, in the module's layout, to its place in a cell.
+// A picture in the module's layout: of bytes or, with a window, of samples that become bytes through it.
+struct ZoomSource {
+  platform::Bytes pixels;
+  std::optional<GreyWindow> window = {};
+  bool is_signed = false;
+};
+
+// The base of the operations that bring such a picture to its place in a cell.
 class TgbImageOperationBuffer : public TgbImageOperationBasis {
  protected:
   // Zooms, turns and flips the part of `picture` that is rendered. The result, laid out as `LayoutOfBytes`
   // says for the size of that part, is good until the next call; empty after a failure.
-  platform::MutableBytes ZoomAndPlace(platform::Bytes picture, const Placement& placement);
+  platform::MutableBytes ZoomAndPlace(const ZoomSource& picture, const Placement& placement);
   // The same without the zoom, for a picture of that size, which it may change.
   platform::MutableBytes TurnAndFlip(platform::MutableBytes picture, platform::Size size,
                                      const ViewOrientation& orientation);
@@ -21,8 +29,8 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   bool StoreInCell(platform::Bytes placed, platform::Size size, platform::Point offset,
                    TgbImageMatrixCell& target);
   // Zooms, presents and stores.
-  bool ShowLevels(platform::Bytes levels, const Placement& placement, bool inverted,
-                  TgbImageMatrixCell& target);
+  bool ShowPicture(const ZoomSource& picture, const Placement& placement, bool inverted,
+                   TgbImageMatrixCell& target);
   // From what a window gives to the greys as the image and its state mean them, or the other way round.
   void Present(platform::MutableBytes levels, bool inverted) const;
 
@@ -32,7 +40,7 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   }
 
  private:
-  platform::MutableBytes Zoom(platform::Bytes picture, const Placement& placement);
+  platform::MutableBytes Zoom(const ZoomSource& picture, const Placement& placement);
   platform::MutableBytes RotateBuffer(platform::Bytes picture, platform::Size size, double clockwise);
 
   std::vector<std::uint8_t> zoomed_;

@@ -14,6 +14,9 @@ using platform::Rect;
 
 constexpr platform::Pen kCrossPen{.color = platform::MakeColor(255, 0, 0), .width = 5};
 constexpr std::int32_t kMarginWithoutCaption = 10;
+// The zoom reads four pixels for each that it makes. Of a frame with more than so many for each, only those
+// are windowed; a smaller one is windowed whole, and kept for the next step of a pan or a zoom.
+constexpr std::int32_t kSparseReading = 8;
 
 }  // namespace
 
@@ -47,10 +50,9 @@ bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>&
 
 bool TgbImageOperationDraw::Draw(const ndl::FrameHandle& frame, const ViewChange& change) try {
   const std::optional<GreyWindow> window = ChooseWindow(change);
-  const Bytes levels = PrepareFrame(frame, window);
-  if (levels.empty()) return false;
-
-  if (!ShowLevels(levels, Placement(module(), image().view(), cell()), image().view().inverted, cell()))
+  const Placement placement(module(), image().view(), cell());
+  const ZoomSource picture = PrepareFrame(frame, window, placement.rendered().size());
+  if (picture.pixels.empty() || !ShowPicture(picture, placement, image().view().inverted, cell()))
     return false;
   if (std::holds_alternative<view_change::Window>(change)) StoreWindow(*window);
   return true;
@@ -77,27 +79,37 @@ void TgbImageOperationDraw::StoreWindow(const GreyWindow& window) {
   module().SetDefaultWindow(window);
 }
 
-Bytes TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
-                                          const std::optional<GreyWindow>& window) {
+ZoomSource TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
+                                               const std::optional<GreyWindow>& window,
+                                               platform::Size rendered) {
   const std::int32_t index = image().GetImageIndex();
   const Source source{index, frame->GetDecoding(), module().LayoutOf(index), module().GetSharpening()};
   if (frame->GetPixels().size() < source.layout.ByteCount()) return {};
   const Bytes pixels = EnhanceEdges(frame, source);
-  const MutableBytes levels = ResizeOperationBuffer(levels_, source.layout.SampleCount());
+  if (image().HasMaskOperation()) return {SubtractMask(pixels, source.layout, window)};
+  if (window && source.layout.size.Area() / kSparseReading > rendered.Area())
+    return {pixels, window, source.layout.is_signed};
+  return {WindowWholeFrame(pixels, {source, window})};
+}
 
-  if (image().HasMaskOperation()) {
-    levels_recipe_.reset();
-    const bool subtracted =
-        window ? mask_.SubtractWithWindow(pixels, levels, *window) : mask_.SubtractAuto(pixels, levels);
-    return subtracted && mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
-  }
-  if (const Recipe recipe{source, window}; levels_recipe_ != recipe) {
-    const auto used = ApplyWindow(pixels, source.layout, window, levels);
+Bytes TgbImageOperationDraw::SubtractMask(Bytes pixels, const FrameLayout& layout,
+                                          const std::optional<GreyWindow>& window) {
+  levels_recipe_.reset();
+  const MutableBytes levels = ResizeOperationBuffer(levels_, layout.SampleCount());
+  const bool subtracted =
+      window ? mask_.SubtractWithWindow(pixels, levels, *window) : mask_.SubtractAuto(pixels, levels);
+  return subtracted && mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
+}
+
+Bytes TgbImageOperationDraw::WindowWholeFrame(Bytes pixels, const Recipe& recipe) {
+  const MutableBytes levels = ResizeOperationBuffer(levels_, recipe.source.layout.SampleCount());
+  if (levels_recipe_ != recipe) {
+    const auto used = ApplyWindow(pixels, recipe.source.layout, recipe.window, levels);
     if (!used) return {};
     levels_recipe_ = recipe;
     levels_window_ = *used;
   }
-  if (!window) StoreWindow(levels_window_);
+  if (!recipe.window) StoreWindow(levels_window_);
   return levels;
 }
 

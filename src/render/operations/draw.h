@@ -40,7 +40,12 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
 
   bool Draw(const ndl::FrameHandle& frame, const ViewChange& change);
   std::optional<GreyWindow> ChooseWindow(const ViewChange& change);
-  platform::Bytes PrepareFrame(const ndl::FrameHandle& frame, const std::optional<GreyWindow>& window);
+  // Without pixels after a failure.
+  ZoomSource PrepareFrame(const ndl::FrameHandle& frame, const std::optional<GreyWindow>& window,
+                          platform::Size rendered);
+  platform::Bytes SubtractMask(platform::Bytes pixels, const FrameLayout& layout,
+                               const std::optional<GreyWindow>& window);
+  platform::Bytes WindowWholeFrame(platform::Bytes pixels, const Recipe& recipe);
   platform::Bytes EnhanceEdges(const ndl::FrameHandle& frame, const Source& source);
   void StoreWindow(const GreyWindow& window);
   void MarkFrameUnavailable();

@@ -50,7 +50,7 @@ bool TgbImageOperationOverlay::PaintIntoCell(platform::Bytes mask, MaskPart part
   const Placement placement(module(), image().view(), cell());
   const TgbImagePixelBuffer* picture = PictureOf(cell());
   if (!picture || picture->GetSize() != placement.rendered().size()) return false;
-  const platform::Bytes placed = ZoomAndPlace(mask, placement);
+  const platform::Bytes placed = ZoomAndPlace({mask}, placement);
   if (placed.empty()) return false;
   if (image().view().inverted) color ^= platform::kWhite;
   PaintMaskOnRgb24(placed, LayoutOfBytes(picture->GetSize()), part, color, picture->GetPixels());
