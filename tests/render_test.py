@@ -74,6 +74,13 @@ class Images(RenderTest):
                 self.assertEqual(hashlib.sha1(grey.tobytes()).hexdigest()[:12], digest)
         self.assertIn("window 135.5 2063\n", self.said)
 
+    def test_a_cell_much_smaller_than_its_image(self):
+        image = pydicom.dcmread(sample("CT_small.dcm"))
+        greys = ((image.pixel_array - 1024.0 + 160) * 255 / 400 + 0.5).astype(int).clip(0, 255)
+        between = sum(greys[y::4, x::4] for y in (1, 2) for x in (1, 2))
+        ours = self.render((32, 32), "zoom 0.25,window 40 400", sample("CT_small.dcm"))[..., 0]
+        self.assertLooksLike(ours, (between + 2) // 4, 0)
+
     def test_sharpening(self):
         pixels = mr().pixel_array.astype(int)
         nine = sum(pixels[y:y + 62, x:x + 62] for y in range(3) for x in range(3))

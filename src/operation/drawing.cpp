@@ -8,11 +8,6 @@ namespace {
 
 using enum EngineMessage;
 
-template <typename... Changes>
-bool IsOneOf(const ViewChange& change) {
-  return (std::holds_alternative<Changes>(change) || ...);
-}
-
 bool MovesTheLetters(const ViewChange& change) {
   using namespace view_change;
   return IsOneOf<Rotation, VerticalFlip, HorizontalFlip, Redraw>(change);

@@ -36,11 +36,6 @@ struct Applier {
   bool layers_follow_image;
 };
 
-template <typename... Kinds>
-bool IsOneOf(const ViewChange& change) {
-  return (std::holds_alternative<Kinds>(change) || ...);
-}
-
 }  // namespace
 
 bool ChangesGeometry(const ViewChange& change) {

@@ -52,6 +52,11 @@ using ViewChange = std::variant<view_change::Redraw, view_change::Window, view_c
                                 view_change::Rotation, view_change::VerticalFlip, view_change::HorizontalFlip,
                                 view_change::SubtractionThreshold, view_change::SubtractionBlend>;
 
+template <typename... Changes>
+bool IsOneOf(const ViewChange& change) {
+  return (std::holds_alternative<Changes>(change) || ...);
+}
+
 // Whether it moves the picture: a zoom, pan, turn or flip. Such a view no longer follows its cell's size.
 bool ChangesGeometry(const ViewChange& change);
 

@@ -55,6 +55,8 @@ class MeasuredView {
     std::shared_ptr<const void> owner;
   };
 
+  // Another picture lies under the measurements, like this. They stay where they are.
+  void ReplacePicture(const PictureMap& map) { map_ = map; }
   // The box around a measurement, in the picture.
   platform::RealRect BoundsInPicture(const Measurement& measurement) const;
 

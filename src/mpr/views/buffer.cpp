@@ -1,5 +1,7 @@
 #include "mpr/views/buffer.h"
 
+#include <utility>
+
 namespace NUV_image {
 namespace {
 
@@ -13,6 +15,7 @@ void TgbMPRBuffer::CopyStateFrom(const TgbMPRBuffer& other) {
 }
 
 Placement TgbMPRBuffer::Place(const ViewSettings& shared, const TgbImageMatrixCell& cell) {
+  CentrePlaneUnderMeasurements();
   view_ = shared;
   // The shared zoom counts the pixels of the screen for each column.
   view_.zoom *= geometry_.aspect;
@@ -23,6 +26,20 @@ Placement TgbMPRBuffer::Place(const ViewSettings& shared, const TgbImageMatrixCe
   scaled.zoom *= display_scale_;
   scaled.pan = scaled.pan * display_scale_;
   return {plane_.size(), scaled, cell, /*layers_follow_image=*/false};
+}
+
+// A turned plane has another size than its base, and may lie mirrored in memory. Only their centres agree.
+void TgbMPRBuffer::CentrePlaneUnderMeasurements() {
+  const auto middle = [](platform::Size size) {
+    return platform::RealPoint{size.width / 2.0, size.height / 2.0};
+  };
+  const platform::Size former = std::exchange(placed_size_, plane_.size());
+  const std::optional<PictureMap>& drawn = picture_map();
+  if (!drawn) return;
+  const double column = drawn->steps.right.Length();
+  const platform::LinearMap steps{geometry_.flips.ToScreen({column, 0}),
+                                  geometry_.flips.ToScreen({0, column * geometry_.aspect})};
+  ReplacePicture({drawn->ToWindow(middle(former)) - steps(middle(placed_size_)), steps});
 }
 
 std::optional<platform::RealPoint> TgbMPRBuffer::MapToPixel(platform::Point point) const {

@@ -52,6 +52,7 @@ class TgbMPRBuffer final : public MeasuredView {
   void UpdateThinSlabFlag(double thickness);
 
  private:
+  void CentrePlaneUnderMeasurements();
   PixelScale ScaleOf(MeasurementKind, const platform::RealRect&) const override;
   Samples LendSamples() const override;
 
@@ -59,6 +60,7 @@ class TgbMPRBuffer final : public MeasuredView {
   PlaneGeometry geometry_;
   double display_scale_ = 1;
   ViewSettings view_;
+  platform::Size placed_size_;
   bool drawn_ = true;
   bool enabled_ = true;
   bool thin_slab_ = true;

@@ -6,8 +6,19 @@
 #include "render/mpr/reconstruction.h"
 
 namespace NUV_image {
+namespace {
 
 using namespace mpr_change;
+
+// The measurements of a view stay, but a new plane has other values, and an oblique one may have another
+// scale.
+void RewriteTexts(TgbMPRBuffer& buffer) {
+  buffer.UpdatePixelValueTexts();
+  buffer.UpdateLengthMeasurementTexts();
+  buffer.UpdateAreaMeasurementTexts();
+}
+
+}  // namespace
 
 bool TgbImageOperationMPR::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
                                  const TgbComDynamicOperationsClient& client) {
@@ -115,24 +126,25 @@ bool TgbImageOperationMPR::DrawViews(std::span<const MprView> views, Cut cut) {
   });
   if (!due.empty() && !Reconstruct(*control_, due, *orthogonal_client_.GetInterfaceA())) return false;
   if (!std::ranges::all_of(views, [this](MprView view) { return DrawView(view); })) return false;
-  for (const MprView view : due) {
-    control_->GetBuffer(view).UpdatePixelValueTexts();
-    control_->GetBuffer(view).UpdateAreaMeasurementTexts();
-  }
+  for (const MprView view : due) RewriteTexts(control_->GetBuffer(view));
   return true;
 }
 
 bool TgbImageOperationMPR::DrawObliqueView(Cut cut) {
   TgbMPRBuffer& buffer = control_->GetBuffer(kObliqueView);
   if (cut == Cut::kMissing && !buffer.plane().IsEmpty()) return DrawView(kObliqueView);
-  if (const auto turned = control_->GetObliquePlane()) {
-    return ReconstructOblique(*control_, *turned, *oblique_client_.GetOperationsInterface()) &&
-           DrawView(kObliqueView);
-  }
+  if (!CutObliquePlane() || !DrawView(kObliqueView)) return false;
+  RewriteTexts(buffer);
+  return true;
+}
+
+bool TgbImageOperationMPR::CutObliquePlane() {
+  if (const auto turned = control_->GetObliquePlane())
+    return ReconstructOblique(*control_, *turned, *oblique_client_.GetOperationsInterface());
   const MprView base = control_->GetObliqueBase();
   if (LacksPlane(*control_, base) && !DrawViews({&base, 1}, Cut::kMissing)) return false;
-  buffer.CopyStateFrom(control_->GetBuffer(base));
-  return DrawView(kObliqueView);
+  control_->GetBuffer(kObliqueView).CopyStateFrom(control_->GetBuffer(base));
+  return true;
 }
 
 bool TgbImageOperationMPR::DrawView(MprView view) {

@@ -50,6 +50,7 @@ class TgbImageOperationMPR final : public TgbImageOperationPlane {
   bool DrawAll(Cut orthogonal, Cut oblique);
   bool DrawViews(std::span<const MprView> views, Cut cut);
   bool DrawObliqueView(Cut cut);
+  bool CutObliquePlane();
   bool DrawView(MprView view);
 
   TgbDrawMPRControl* control_ = nullptr;

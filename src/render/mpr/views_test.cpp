@@ -365,6 +365,35 @@ TEST(MprViews, MeasurementsTellMillimetresAndStayOnTheirVoxels) {
   EXPECT_EQ(platform::Narrow(point.GetText()), "");
 }
 
+TEST(MprViews, MeasurementsOnTheObliqueViewStayAndTellOfItsNewPlane) {
+  Volume volume;
+  ASSERT_TRUE(volume.Do({Refresh{}, ObliqueBase{kAxialView}}));
+  const RealPoint at = volume.CentreIn(kObliqueView) + RealPoint{0, 6} * volume.PixelsPerMm(kObliqueView);
+  TgbMPRBuffer& buffer = volume.control.GetBuffer(kObliqueView);
+  const Measurement& point =
+      *buffer.AddMeasurement(volume.Cell(kObliqueView), MeasurementType::kPixelValue, at);
+  const auto value = [&] { return platform::Narrow(point.GetText()); };
+  EXPECT_EQ(value(), "-24");
+  ASSERT_TRUE(volume.Do({Move{kAxialView, 4}, RefreshOblique{}}));
+  EXPECT_EQ(value(), "40");
+  ASSERT_TRUE(volume.Do({Turn{kSagittalView, 180}}));
+  EXPECT_EQ(value(), "136");
+
+  Measurement& line = *buffer.AddMeasurement(volume.Cell(kObliqueView), MeasurementType::kLength, at);
+  RealPoint step = at + RealPoint{3, 4} * volume.PixelsPerMm(kObliqueView) - line.GetPoints()[1];
+  line.ResizeAt(line.GetPoints()[1], step);
+  const RealPoint end = line.GetPoints()[1];
+  for (const MprView base : kOrthogonalViews) {
+    for (const MprView view : kOrthogonalViews) {
+      if (view == base) continue;
+      SCOPED_TRACE(testing::Message() << +base << " turned in " << +view);
+      ASSERT_TRUE(volume.Do({ObliqueBase{base}, Turn{view, 1}}));
+      EXPECT_LT((line.GetPoints()[1] - end).Length(), 1);
+      EXPECT_EQ(platform::Narrow(line.GetText()), base == kSagittalView ? "7.50 mm" : "5.00 mm");
+    }
+  }
+}
+
 Point BrightestOf(const platform::Canvas& canvas) {
   Point brightest;
   for (int y = 0; y < canvas.size().height; ++y) {
