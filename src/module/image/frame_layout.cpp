@@ -79,6 +79,13 @@ class StoredFragments {
  public:
   explicit StoredFragments(std::string_view object_name) : object_name_(object_name) {}
 
+  // Nothing when the object can't be read that far.
+  std::optional<std::uint64_t> FirstOffsetAt(std::uint64_t position) {
+    const auto table = ItemAt(position);
+    const auto first = table ? ItemBehind(*table) : std::nullopt;
+    return first ? std::optional(first->offset) : std::nullopt;
+  }
+
   Layouts FramesAt(std::uint64_t position, std::int32_t count) {
     const auto table = ItemAt(position);
     if (!table) return {};
@@ -145,12 +152,24 @@ Layouts EncapsulatedFrames(const TanDicomFileObject& file, const PixelDataLocati
   return frames;
 }
 
+// A program that edits a file, as an anonymizer does, moves the pixels and leaves the index as it was.
+bool IsStale(const TanPrivatePixelDataInfo& index, const TanDicomFileObject& file) {
+  const std::optional<PixelDataLocation>& location = file.GetPixelDataLocation();
+  if (!location) return false;
+  const std::optional<std::uint64_t> first =
+      location->length == kUndefinedLength
+          ? StoredFragments(file.GetFileName()).FirstOffsetAt(location->value_position)
+          : location->value_position;
+  return first && *first != index.Front().FirstOffset();
+}
+
 }  // namespace
 
 Layouts LayOutFrames(const TanDicomFileObject& file, std::int32_t count) {
   const std::optional<PixelDataLocation>& location = file.GetPixelDataLocation();
   if (location && location->length == 0) return {};
-  if (const TanPrivatePixelDataInfo index(file); !index.IsEmpty()) return FromIndex(index);
+  if (const TanPrivatePixelDataInfo index(file); !index.IsEmpty() && !IsStale(index, file))
+    return FromIndex(index);
   if (!location || count < 1 || count > kMostFrames) return {};
   return IsCompressed(file.GetContentKind()) ? EncapsulatedFrames(file, *location, count)
                                              : NativeFrames(file, *location, count);

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "pixel/frame_decoding.h"
 #include "tests/data_sets.h"
 #include "tests/scratch_folder.h"
@@ -110,11 +112,25 @@ TEST_F(PixelData, FragmentsAreFoundWhereTheyAreStored) {
     EXPECT_EQ(FramesOf(Write(kJpeg, row.frames, "FFFFFFFF" + row.items)), row.want) << row.name;
 }
 
-TEST_F(PixelData, TheFrameIndexHoldsOverThePixelData) {
-  const Blob index =
-      Wire("'NUV_PRIVATE_PIXEL_DATA_TITLE' 00 0200 0100 80000000 02000000 0100 82000000 02000000");
-  const Attribute information(tags::kPrivateInformation, std::string(platform::AsChars(index)));
-  EXPECT_EQ(FramesOf(Write(kNative, "abc", "02000000 'aa'", {information})), "DI|CM");
+TEST_F(PixelData, TheFrameIndexHoldsUnlessThePixelsHaveMoved) {
+  const struct {
+    const char* syntax;
+    std::string pixels;  // whose last four bytes are the picture
+  } cases[] = {{kNative, "04000000 'aabb'"}, {kJpeg, "FFFFFFFF" + Item("") + Item("'aabb'")}};
+  for (const auto& c : cases) {
+    const auto indexed_from = [&](std::uint32_t first) {
+      Blob index = Wire("'NUV_PRIVATE_PIXEL_DATA_TITLE' 00 0200");
+      for (const std::uint32_t offset : {first, first + 2}) {
+        const std::string low = platform::Hex(offset % 256, 2), high = platform::Hex(offset / 256, 2);
+        std::ranges::copy(Wire("0100" + low + high + "0000 02000000"), std::back_inserter(index));
+      }
+      return Write(c.syntax, "1", c.pixels,
+                   {{tags::kPrivateInformation, std::string(platform::AsChars(index))}});
+    };
+    const std::uint32_t picture = std::filesystem::file_size(indexed_from(0)) - 4;
+    EXPECT_EQ(FramesOf(indexed_from(picture)), "aa|bb") << c.syntax;
+    EXPECT_EQ(FramesOf(indexed_from(picture - 2)), "aabb") << c.syntax;
+  }
 }
 
 TEST_F(PixelData, LoadedFramesOfARealFileDecode) {

@@ -27,7 +27,8 @@ bool TanModalityObject::SetRescale(Type type, double slope, double intercept) {
 }
 
 void ReadModalityRescaleItems(const AttributeReader& data, Items<TanModalityObject>& items) {
-  if (!data.Has(tags::kRescaleSlope)) return;
+  // An empty slope is none. Taken as 0, it would give every pixel the same grey.
+  if (data.Text(tags::kRescaleSlope).empty()) return;
   const ModalityLUTType type = CodeOf(kTypes, data.Text(kRescaleType)).value_or(ModalityLUTType::kNone);
   const RescaleFormula rescale(data.Decimal(tags::kRescaleSlope).value_or(0),
                                data.Decimal(tags::kRescaleIntercept).value_or(0));

@@ -54,7 +54,9 @@ TEST(ModalityLUT, LeavesOutOnlyWhatIsUnusable) {
   } cases[] = {
       {"no slope", Without(kRescale, kSlope), 0},
       {"no slope beside a table", Without(kRescale, kSlope) + Tables({kTable}), 1},
-      {"all zero", {{tags::kRescaleIntercept, "0"}, {kSlope, ""}}, 0},
+      {"empty slope", kRescale + Attributes{{kSlope, ""}}, 0},
+      {"blank slope", kRescale + Attributes{{kSlope, "  "}}, 0},
+      {"all zero", {{tags::kRescaleIntercept, ""}, {kSlope, "0"}}, 0},
       {"rescale of an unknown type", kRescale + Attributes{{kRescaleType, "hu"}}, 1},
       {"last table of an unknown type", Tables({kTable, kTable + Attributes{{kTableType, "MGML"}}}), 1},
   };

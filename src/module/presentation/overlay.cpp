@@ -19,6 +19,7 @@ constexpr TanTag kOverlayLabel = 0x6000'1500;
 constexpr TanTag kOverlayData = 0x6000'3000;
 
 constexpr std::int32_t kPlaneCount = 16;
+constexpr std::uint16_t kByteBits = 8;
 
 // Added to a tag of the first plane, it gives that of another.
 constexpr TanTag OffsetOf(std::int32_t plane_index) { return NUV_dicom::MakeTag(2 * plane_index, 0); }
@@ -30,6 +31,15 @@ std::optional<std::int32_t> FreePlane(const AttributeReader& data, std::int32_t 
     if (is_free(plane)) return plane;
   }
   return std::nullopt;
+}
+
+// The first `count` stored pixels, each as a word.
+std::vector<std::uint8_t> PixelWords(const AttributeReader& data, std::int64_t count) {
+  if (data.Number<std::uint16_t>(tags::kBitsAllocated) != kByteBits)
+    return data.Bytes(tags::kPixelData, count * sizeof(std::uint16_t));
+  std::vector<std::uint8_t> words;
+  for (const std::uint8_t pixel : data.Bytes(tags::kPixelData, count)) words.insert(words.end(), {pixel, 0});
+  return words;
 }
 
 ntl::auto_ptr<TanDICOMOverlay> CreateAndFill(auto fill) {
@@ -94,9 +104,9 @@ void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items
   TanDICOMOverlay item;
   if (data.Has(kOverlayData + offset)) {
     item.SetFromBits(attributes, data.Bytes(kOverlayData + offset, (size.Area() + 7) / 8), size);
-  } else {
-    const auto words = data.Bytes(tags::kPixelData, size.Area() * sizeof(std::uint16_t));
-    item.SetFromWords(attributes, words, size, *bit_position);
+  } else if (data.Number<std::uint16_t>(kOverlayBitsAllocated + offset) != 1) {
+    // A plane of single bits was never in the pixels: it lost its data, as to an anonymizer.
+    item.SetFromWords(attributes, PixelWords(data, size.Area()), size, *bit_position);
   }
   AppendUnlessEmpty(items, std::move(item));
 }

@@ -14,6 +14,7 @@ constexpr auto kModule = ndl::ModuleNumber::kOverlay;
 constexpr TanTag kColumns = 0x6000'0011;
 constexpr TanTag kType = 0x6000'0040;
 constexpr TanTag kOrigin = 0x6000'0050;
+constexpr TanTag kBitsAllocated = 0x6000'0100;
 constexpr TanTag kBitPosition = 0x6000'0102;
 constexpr TanTag kData = 0x6000'3000;
 
@@ -41,14 +42,19 @@ TEST(Overlay, AGroupThatCannotBeReadLosesOnlyItself) {
     EXPECT_EQ(Planes(*set), std::vector({1, 15})) << Dumped({fault});
   }
   EXPECT_TRUE(Loaded<kModule>(Without(kDot, kData))->IsEmpty());
+  const Attributes anonymized = {{kBitsAllocated, "1"}, {tags::kPixelData, "1\\2\\3\\4", "OW"}};
+  EXPECT_TRUE(Loaded<kModule>(Without(kDot, kData) + anonymized)->IsEmpty());
 }
 
 TEST(Overlay, IsReadFromItsDataOrFromThePixelsInBothByteOrders) {
   const Attributes embedded = {{kBitPosition, "12"},
                                {tags::kPixelData, "1\\0\\0\\0\\0\\0\\0\\0\\0\\4096\\0\\0", "OW"}};
+  const Attributes in_bytes = {
+      {kBitPosition, "7"}, {tags::kBitsAllocated, "8"}, {tags::kPixelData, "1\\0\\0\\0\\32768\\0", "OW"}};
   const Attributes odd_bytes = {{tags::kOverlayRows, "5"}, {kData, "512\\65280"}};
   for (const auto kind : {TransferSyntaxKind::kExplicitLittle, TransferSyntaxKind::kExplicitBig}) {
-    for (const Attributes& overlay : {kDot, kDot + odd_bytes, Without(kDot, kData) + embedded}) {
+    for (const Attributes& overlay :
+         {kDot, kDot + odd_bytes, Without(kDot, kData) + embedded, Without(kDot, kData) + in_bytes}) {
       const auto set = ndl::TanDICOMObjectModuleFactory<kModule>::Create(FileWith(overlay, kind));
       ASSERT_EQ(set->Count(), 1) << Dumped(overlay);
       const TanDICOMOverlay& dot = set->Front();
