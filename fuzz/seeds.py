@@ -26,7 +26,7 @@ def seeds(path):
     whole = path.read_bytes()
     yield "dicom_file", whole
     yield "modules", whole
-    yield "stack_frame", whole
+    yield "viewer", whole
     with open(path, "rb") as file:
         pydicom.filereader.read_preamble(file, force=True)
         kinds = KINDS.get(pydicom.filereader._read_file_meta_info(file).get("TransferSyntaxUID"), [])
@@ -41,8 +41,41 @@ def seeds(path):
             yield "jpeg_frame", frame
 
 
-def module_seeds(image_path):
-    """What the modules read and no small sample has."""
+def encoded(data_set):
+    content = io.BytesIO()
+    data_set.save_as(content, write_like_original=False)
+    return content.getvalue()
+
+
+def small_ultrasound():
+    """With a palette, and a region that has its own scale."""
+    image = pydicom.dcmread(SAMPLES / "test_files" / "MR_small.dcm")
+    region = item(RegionSpatialFormat=1, RegionDataType=1, RegionFlags=0, RegionLocationMinX0=0,
+                  RegionLocationMinY0=0, RegionLocationMaxX1=15, RegionLocationMaxY1=15, PhysicalUnitsXDirection=3,
+                  PhysicalUnitsYDirection=3, PhysicalDeltaX=0.1, PhysicalDeltaY=0.2)
+    image.update(item(Modality="US", Rows=16, Columns=16, BitsAllocated=8, BitsStored=8, HighBit=7,
+                      PixelRepresentation=0, PhotometricInterpretation="PALETTE COLOR",
+                      SequenceOfUltrasoundRegions=[region]))
+    image.PixelData = bytes(range(256))
+    for colour in ["Red", "Green", "Blue"]:
+        image.add_new(f"{colour}PaletteColorLookupTableDescriptor", "US", [16, 0, 16])
+        image.add_new(f"{colour}PaletteColorLookupTableData", "OW", bytes(range(0, 256, 8)))
+    return image
+
+
+def single_states(image):
+    """What can't stand in one state beside all the rest."""
+    true_size, subtracted = states.new_state([image]), states.new_state([image])
+    true_size.DisplayedAreaSelectionSequence = [
+        states.displayed_area((-2, 3), (70, 12), "TRUE SIZE", PresentationPixelSpacing=[0.5, 0.25])]
+    true_size.update(item(RescaleSlope=2, RescaleIntercept=-100, RescaleType="HU"))
+    states.add_voi(true_size, WindowCenter=[40, 900], WindowWidth=[400, 2000], VOILUTFunction="SIGMOID")
+    states.add_mask(subtracted, "AVG_SUB", MaskFrameNumbers=[1, 2], ContrastFrameAveraging=2)
+    return true_size, subtracted
+
+
+def made_seeds(image_path):
+    """What the modules read and the viewer draws, and no small sample has."""
     images = states.series(image_path, 3)
     tables, formulas = states.everything(images), states.everything(images, bitmap_shutter=True)
     # Short tables leave the mutations to the other attributes.
@@ -64,12 +97,16 @@ def module_seeds(image_path):
     nuclear.update(item(Rows=16, NumberOfFrames=4, Modality="NM", SpacingBetweenSlices=2,
                         ImageType=["ORIGINAL", "PRIMARY", "RECON TOMO"], DetectorInformationSequence=[detector]))
     for data_set in [tables, formulas] + images:
-        content = io.BytesIO()
-        data_set.save_as(content, write_like_original=False)
-        yield "modules", content.getvalue()
+        yield "modules", encoded(data_set)
     with tempfile.TemporaryDirectory() as folder:
-        enhanced = Phantom(size=(8, 6, 3)).write(folder, multi_frame=True)[0]
-        yield "modules", enhanced.read_bytes()
+        enhanced = pydicom.dcmread(Phantom(size=(8, 6, 4)).write(folder, multi_frame=True)[0])
+    yield "modules", encoded(enhanced)
+
+    for image in images + [enhanced, small_ultrasound()]:
+        yield "viewer", encoded(image)
+        for state in [tables, formulas, *single_states(image)]:
+            state.ReferencedSeriesSequence[0].ReferencedImageSequence[0] = states.reference(image)
+            yield "viewer", encoded(image) + encoded(state)
 
 
 def store(name, targets_and_contents):
@@ -83,4 +120,4 @@ warnings.simplefilter("ignore")
 for sample in SAMPLES.rglob("*.dcm"):
     if sample.stat().st_size <= LARGEST:
         store(sample.stem, seeds(sample))
-store("made", module_seeds(SAMPLES / "test_files" / "MR_small.dcm"))
+store("made", made_seeds(SAMPLES / "test_files" / "MR_small.dcm"))
