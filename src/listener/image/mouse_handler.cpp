@@ -98,7 +98,7 @@ bool TgbMouseHandler::DragPage(double down) {
 // So that dragging up goes the same way through the patient, whatever the order of the files.
 bool TgbMouseHandler::SlicesRunBackwards() const {
   const auto steps = {module_.GetPositionStepZ(), module_.GetPositionStepY(), module_.GetPositionStepX()};
-  return std::ranges::max(steps, {}, [](double step) { return std::abs(step); }) < 0;
+  return *std::ranges::max_element(steps, {}, [](double step) { return std::abs(step); }) < 0;
 }
 
 bool TgbMouseHandler::DragSharpening(double down) {
