@@ -42,6 +42,12 @@ def seeds(path):
 
 
 def encoded(data_set):
+    """With sequences of undefined length, so that a value within them may grow."""
+    for element in data_set.iterall():
+        if element.VR == "SQ":
+            element.is_undefined_length = True
+            for member in element:
+                member.is_undefined_length_sequence_item = True
     content = io.BytesIO()
     data_set.save_as(content, write_like_original=False)
     return content.getvalue()

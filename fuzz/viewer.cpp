@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 
+#include "fuzz/extreme_values.h"
 #include "platform/system/file.h"
 #include "platform/system/file_system.h"
 #include "platform/system/program.h"
@@ -22,18 +23,17 @@ struct Step {
   LParam lparam = 0;
 };
 
-// The viewer begins with the state, if there is one. Each row is painted before the next is posted.
-const std::vector<Step> kImageSteps[] = {
-    {{Command::kListStates}, {Command::kShowInformation, 0, true}},
+// What follows the first picture, which shows the state if there is one. To be quick, a run takes only one
+// row.
+const std::vector<Step> kSequels[] = {
     {{Command::kShowImage, 0, 2}, {Command::kSelectVoi, 0, 1}},
     {{Command::kTurnRight}, {Command::kZoom, 0, ToFixedPoint(2.5)}, {Command::kTrueSizeMode}},
-    {{Command::kFirstPage},
-     {Command::kMeasurementMode, 0, true},
+    {{Command::kMeasurementMode, 0, true},
      {Command::kSetMeasurementType, 0, static_cast<LParam>(MeasurementType::kEllipse)},
      {WM_LBUTTONDOWN, kLeftButton, PackPoint({40, 30})},
      {WM_LBUTTONUP, 0, PackPoint({60, 50})}},
-    {{Command::kMagnifierMode, 0, true}, {Command::kLensZoom, 0, 200}, {Command::kMagnifierMode, 0, false}},
-    {{Command::kSelectState, 0, 0}, {Command::kSetLayout, 0, PackWords(2, 2)}},
+    {{Command::kMagnifierMode, 0, true}, {Command::kLensZoom, 0, 200}},
+    {{Command::kListStates}, {Command::kSelectState, 0, 0}, {Command::kSetLayout, 0, PackWords(2, 2)}},
 };
 
 // A file that has a name, but never reaches a disk.
@@ -65,6 +65,19 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
   return 0;
 }
 
+extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t room);
+
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t room,
+                                               unsigned seed) {
+  constexpr std::size_t kMostChanges = 4;
+  ExtremeValues extremes(seed);
+  const std::size_t changes = extremes.Below(kMostChanges + 1);
+  if (changes == 0) return LLVMFuzzerMutate(data, size, room);
+  std::string files(AsChars({data, size}));
+  for (std::size_t i = 0; i < changes; ++i) extremes.Plant(files);
+  return files.copy(reinterpret_cast<char*>(data), room);
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   const std::string_view files = AsChars({data, size});
   const MemoryFile image(files.substr(0, SizeOfFirstFile(files))),
@@ -84,10 +97,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   }
   host.Attach();
   host.Post(Command::kListVois, window);
-  for (const auto& steps : kImageSteps) {
-    for (const auto& [number, wparam, lparam] : steps) host.Post(number, wparam, lparam);
-    host.Barrier();
-  }
+  for (const auto& [number, wparam, lparam] : kSequels[size % std::size(kSequels)])
+    host.Post(number, wparam, lparam);
+  host.Barrier();
   if (is_volume) {
     host.Post(Command::kMprMode, 0, true);
     host.Barrier();
