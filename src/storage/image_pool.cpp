@@ -66,12 +66,14 @@ SegmentStatus TanAsynchronousAccessMemoryPool::Read(std::uint32_t index, Segment
 
 // The caller holds the claim.
 SegmentStatus TanAsynchronousAccessMemoryPool::LoadAndStore(std::uint32_t index, SegmentRangePtr& range) {
-  if (!statuses_.ExchangeStatus(index, SegmentStatusLoading)) return SegmentStatusFailed;
-  if (SegmentRangePtr loaded = Load(index)) {
-    const SegmentStatus status = segments_.Write(index, *loaded) ? SegmentStatusReady : SegmentStatusFailed;
+  // On a full disk not even a status can be written. The caller gets its bytes all the same.
+  const bool announced = statuses_.ExchangeStatus(index, SegmentStatusLoading).has_value();
+  range = Load(index);
+  if (!announced) return SegmentStatusFailed;
+  if (range) {
+    const SegmentStatus status = segments_.Write(index, *range) ? SegmentStatusReady : SegmentStatusFailed;
     if (statuses_.ExchangeStatus(index, status)) {
       known_ready_[index] = status == SegmentStatusReady;
-      range = std::move(loaded);
       return status;
     }
   }
