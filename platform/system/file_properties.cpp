@@ -69,4 +69,12 @@ bool SetFileTime(std::string_view path, FileTimeKind kind, FileTime time) {
   return utimensat(AT_FDCWD, NativePath(path).c_str(), times, 0) == 0;
 }
 
+std::optional<FileVersion> GetFileVersion(std::string_view path) {
+  struct stat status;
+  if (stat(NativePath(path).c_str(), &status) != 0) return std::nullopt;
+  const timespec changed = status.st_ctim;
+  return FileVersion{status.st_ino, status.st_size,
+                     std::chrono::seconds(changed.tv_sec) + std::chrono::nanoseconds(changed.tv_nsec)};
+}
+
 }  // namespace platform

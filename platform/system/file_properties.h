@@ -28,4 +28,14 @@ using FileTime = std::chrono::sys_time<std::chrono::microseconds>;
 std::optional<FileTime> GetFileTime(std::string_view path, FileTimeKind kind);
 bool SetFileTime(std::string_view path, FileTimeKind kind, FileTime time);
 
+// It changes when the file is written to or touched, or another takes its name.
+struct FileVersion {
+  bool operator==(const FileVersion&) const = default;
+
+  std::uint64_t node;
+  std::int64_t size;
+  std::chrono::nanoseconds changed;
+};
+std::optional<FileVersion> GetFileVersion(std::string_view path);
+
 }  // namespace platform

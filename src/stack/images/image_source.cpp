@@ -2,6 +2,7 @@
 
 #include "file/file_proxy.h"
 #include "module/image/functional_groups.h"
+#include "stack/images/object_identity.h"
 
 namespace ndl {
 namespace {
@@ -53,9 +54,11 @@ ModuleSets TablesOf(const iFUNCTIONAL_GROUP_MACRO& groups) {
 
 std::unique_ptr<ImageSource> ImageSource::Read(const std::string& name) {
   auto source = std::make_unique<ImageSource>();
-  const bool read =
-      NUV_dicom::GetDICOMFileObjectProxy()->ReadUpToPixelData(name, source->file_) == NUV_dicom::kProxyOk;
-  return read && source->LoadModules() ? std::move(source) : nullptr;
+  const auto version = platform::GetFileVersion(name);
+  if (NUV_dicom::GetDICOMFileObjectProxy()->ReadUpToPixelData(name, source->file_) != NUV_dicom::kProxyOk)
+    return nullptr;
+  source->identity_ = std::make_shared<ObjectIdentity>(name, version, source->file_);
+  return source->LoadModules() ? std::move(source) : nullptr;
 }
 
 bool ImageSource::LoadModules() {
@@ -82,6 +85,7 @@ std::optional<TanDICOMImageView> ImageSource::ViewOf(std::int32_t frame) const {
   if (frame < 0 || frame >= FrameCount() || (!frame_groups_.empty() && !GroupsOf(frame))) return std::nullopt;
   TanDICOMImageView view;
   if (!view.pixelData.Set(pixel_data_.Front().At(frame), frame)) return std::nullopt;
+  view.pixelData.objectIdentity = identity_;
   view.pixelData.format = pixel_macro_;
   view.pixelData.swappedWordsOffset = SwappedWordsOffset(file_);
   LeaveOutSurplus(file_, view.pixelData);

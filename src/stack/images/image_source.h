@@ -43,6 +43,7 @@ class ImageSource {
   const iFUNCTIONAL_GROUP_MACRO* GroupsOf(std::int32_t frame) const;
 
   NUV_dicom::TanDicomFileObject file_;
+  std::shared_ptr<ObjectIdentity> identity_;
   TanDICOMImageViewImagePixelMacro pixel_macro_;
   Set<ModuleNumber::kPixelData> pixel_data_;
   Set<ModuleNumber::kGeneralImage> general_image_;

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,6 +14,8 @@
 #include "module/image/pixel_data.h"
 
 namespace ndl {
+
+class ObjectIdentity;
 
 struct TanDICOMImageViewImagePixelMacro {
   // False, with nothing changed, for an empty item.
@@ -82,6 +85,7 @@ struct TanDICIMImageViewPixelData {
   std::vector<Fragment> fragments;
   std::int32_t frameNumber = -1;  // from 0
   std::string objectName;
+  std::shared_ptr<ObjectIdentity> objectIdentity;  // shared by the frames of one object
   NUV_dicom::TransferSyntaxKind syntax = NUV_dicom::TransferSyntaxKind::kNone;
   // The file's own description. The files of one set may differ in colour model, stored bits and padding.
   TanDICOMImageViewImagePixelMacro format;

@@ -6,6 +6,7 @@
 #include "file/file_proxy.h"
 #include "pixel/frame_decoding.h"
 #include "pixel/ybr.h"
+#include "stack/images/object_identity.h"
 
 namespace ndl {
 namespace {
@@ -111,6 +112,7 @@ void Regroup(bool to_planes, MutableBytes samples) {
 bool ReadStoredSamples(const Frame& frame, bool in_planes, MutableBytes samples) {
   const bool compressed = IsCompressed(frame.syntax);
   if (!(compressed ? ReadCompressed(frame, samples) : ReadNative(frame, samples))) return false;
+  if (!frame.objectIdentity->Holds()) return false;
   const bool has_planes = !compressed && frame.format.IsHeldInPlanes();
   if (frame.format.samplesPerPixel == 3 && has_planes != in_planes) {
     (frame.format.bitsAllocated == 8 ? Regroup<1> : Regroup<2>)(in_planes, samples);

@@ -7,7 +7,7 @@ namespace ndl {
 
 // Fills `samples`, which has just the room for them, with a frame's stored values: little endian, top row
 // first, colour as RGB, and that `in_planes` or in triples. False when the frame can't be read in full, is
-// damaged, or is encoded in a way that we don't decode.
+// damaged, is encoded in a way that we don't decode, or its file has become another one.
 bool ReadStoredSamples(const TanDICIMImageViewPixelData& frame, bool in_planes,
                        platform::MutableBytes samples);
 

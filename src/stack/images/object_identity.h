@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <tuple>
+
+#include "file/dicom_file.h"
+#include "platform/system/file_properties.h"
+
+namespace ndl {
+
+// Which object a name stood for when its description was read. Frames are read later and by that name: from a
+// file that was replaced meanwhile they would be another image's, or begin in the wrong place.
+// For one thread at a time.
+class ObjectIdentity {
+ public:
+  // `version` is from before `description` was read. An object of the data broker has none, and is trusted.
+  ObjectIdentity(std::string name, std::optional<platform::FileVersion> version,
+                 const NUV_dicom::TanDicomFileObject& description);
+
+  // Whether the name still stands for the same instance, with its pixel data in the same place.
+  bool Holds();
+
+ private:
+  using Marks = std::tuple<std::string, NUV_dicom::TransferSyntaxKind, std::uint64_t, std::uint32_t>;
+  static Marks MarksOf(const NUV_dicom::TanDicomFileObject& description);
+
+  const std::string name_;
+  const Marks marks_;
+  std::optional<platform::FileVersion> version_;  // the last that had those marks
+};
+
+}  // namespace ndl
