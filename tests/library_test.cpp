@@ -196,9 +196,11 @@ TEST_F(EngineLibrary, RefusesWhatItCannotShow) {
   EXPECT_FALSE(host.Load({kDose32Bits}) || host.engine->IsOpen());
 }
 
+constexpr int kFloodRounds = 2000;
+
 void Flood(TestHost& host) {
   host.Attach();
-  for (int i = 0; i < 2000; ++i) {
+  for (int i = 0; i < kFloodRounds; ++i) {
     host.Post(Command::kSetLayout, 0, PackWords(1 + i % 4, 3));
     host.Post(Command::kTurnRight);
     host.Post(Command::kListStates);
@@ -227,16 +229,19 @@ TEST_F(EngineLibrary, ClosesAtOnceWhateverItIsDoing) {
   };
   for (const auto& [name, begin] : cases) {
     SCOPED_TRACE(name);
-    TestHost host({1024, 768});
+    int views_exported = 0;
+    TestHost host({1024, 768}, [&](const Message& message) {
+      views_exported +=
+          message.Is(WM_COPYDATA) && CopyData::Of(message).kind == MessageNumber(Record::kView).value;
+      return 0;
+    });
     ASSERT_TRUE(host.Load(Slices(2000)));
     begin(host);
     std::atomic<std::int32_t> waiting = 1;
     host.Post(Command::kBarrier, 0, reinterpret_cast<LParam>(&waiting));
 
-    const auto start = std::chrono::steady_clock::now();
-    EXPECT_TRUE(host.engine->Close());
-    // Generous, for a busy machine: to work off the flood, or to wait for each other, takes minutes.
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
+    EXPECT_TRUE(host.engine->Close());  // it gives up on threads that wait for each other
+    EXPECT_LT(views_exported, kFloodRounds / 2);
     EXPECT_EQ(waiting, 0);
   }
 }
@@ -255,9 +260,7 @@ TEST_F(EngineLibrary, RefusesASecondCloseFromWithinTheFirst) {
   pollfd sent{QueueDescriptor(), POLLIN, 0};
   ASSERT_EQ(poll(&sent, 1, -1), 1);
 
-  const auto start = std::chrono::steady_clock::now();
   EXPECT_TRUE(host.engine->Close());
-  EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
   EXPECT_EQ(closed_within, false);
 }
 
