@@ -7,6 +7,7 @@
 #include <cstring>
 #include <limits>
 #include <utility>
+#include <vector>
 
 #include "platform/wide_vectors.h"
 
@@ -62,8 +63,22 @@ void ReplacePaddingOf(const Padding& padding, MutableBytes samples) {
   Transform<T>(samples, samples, [=](T value) { return std::max<T>(value ^ flip, nearest) ^ flip; });
 }
 
+// An entry for every value of `T`, from the lowest on: looking up is twice as fast with nothing to clamp.
+template <typename T, typename Out>
+std::vector<Out> CompleteTable(const LookupTable& table) {
+  std::vector<Out> complete(kHighest<T> - kLowest<T> + 1, table.entries.back());
+  const std::int64_t start = std::int64_t{table.first_mapped} - kLowest<T>;
+  const auto first = std::clamp<std::int64_t>(start, 0, std::ssize(complete));
+  const auto end = std::min(start + std::ssize(table.entries), std::ssize(complete));
+  std::fill_n(complete.begin(), first, table.entries.front());
+  for (std::int64_t i = first; i < end; ++i) complete[i] = table.entries[i - start];
+  return complete;
+}
+
+// Stays out of its caller: with limits that are constants, the compiler clamps in a slower way.
 template <typename T>
-void RescaleInto(const Rescale& rescale, std::int32_t lowest, std::int32_t highest, MutableBytes samples) {
+WITH_WIDE_VECTORS void RescaleInto(const Rescale& rescale, double lowest, double highest,
+                                   MutableBytes samples) {
   const double slope = rescale.slope;
   const double intercept = rescale.intercept;
   // What nearly every CT image asks for takes no multiplication, and stays within the width of a sample.
@@ -76,9 +91,9 @@ void RescaleInto(const Rescale& rescale, std::int32_t lowest, std::int32_t highe
                  });
     return;
   }
-  // In this order of arguments, what is not a number becomes `low`.
-  Transform<T>(samples, samples, [=, low = double(lowest), high = double(highest)](T value) {
-    return static_cast<std::int32_t>(std::min(high, std::max(low, slope * value + intercept)));
+  // In this order of arguments, what is not a number becomes `lowest`.
+  Transform<T>(samples, samples, [=](T value) {
+    return static_cast<std::int32_t>(std::min(highest, std::max(lowest, slope * value + intercept)));
   });
 }
 
@@ -112,11 +127,10 @@ WITH_WIDE_VECTORS void ReplacePadding(const Padding& padding, std::int32_t bits_
 template <typename Out>
 void LookUp(const LookupTable& table, std::int32_t bits_allocated, bool is_signed, Bytes source,
             MutableBytes destination) {
-  const std::int64_t last = std::ssize(table.entries) - 1;
   WithSampleType(bits_allocated, is_signed, [&]<typename T>(T) {
-    Transform<T, Out>(source, destination, [table, last](std::int64_t value) {
-      return table.entries[std::min(std::max<std::int64_t>(value - table.first_mapped, 0), last)];
-    });
+    const std::vector<Out> complete = CompleteTable<T, Out>(table);
+    Transform<T, Out>(source, destination,
+                      [at_zero = &complete[-kLowest<T>]](T value) { return at_zero[value]; });
   });
 }
 
@@ -131,8 +145,7 @@ bool IsRescaleOutputSigned(const Rescale& rescale, const SampleFormat& format) {
   return (rescale.slope < 0 ? std::trunc(highest * rescale.slope) : 0) + rescale.intercept < 0;
 }
 
-WITH_WIDE_VECTORS void ApplyRescale(const Rescale& rescale, const SampleFormat& format,
-                                    MutableBytes samples) {
+void ApplyRescale(const Rescale& rescale, const SampleFormat& format, MutableBytes samples) {
   if (rescale.slope == 1 && rescale.intercept == 0) return;
   WithSampleType(format.bits_allocated, format.is_signed, [&]<typename T>(T) {
     const std::int32_t lowest = sizeof(T) == 2 && IsRescaleOutputSigned(rescale, format) ? -32768 : 0;

@@ -124,6 +124,9 @@ TEST(Samples, TablesKeepTheWidthOfTheSamples) {
   } cases[] = {
       {"signed", -1, {10, 60000, 30}, 16, 16, true, {-2000, -1, 0, 5000}, {10, 10, 60000, 30}},
       {"unsigned", 40000, {10, 20, 30}, 16, 16, false, {5, 40001, 65535}, {10, 20, 30}},
+      {"begins below the samples", -1, {10, 20, 30}, 16, 16, false, {0, 1, 9}, {20, 30, 30}},
+      {"wholly below the samples", INT32_MIN, {10, 20}, 16, 16, true, {-32768, 32767}, {20, 20}},
+      {"wholly above the samples", INT32_MAX, {10, 20}, 16, 16, true, {-32768, 32767}, {10, 10}},
       {"words through a table of bytes", 0, {10, 20}, 8, 16, false, {1, 0}, {20, 10}},
       {"bytes", 254, {10, 20, 30}, 8, 8, true, {0, 255}, {10, 20}},
       {"wide range squeezed", 0, {1000, 3000, 5000, 9000}, 16, 8, false, {0, 1, 2}, {0, 127, 254}},
