@@ -1,5 +1,7 @@
 #include "pixel/compression_drivers.h"
 
+#include <memory>
+
 #include "pixel/codec_clients.h"
 #include "pixel/frame_drivers.h"
 
@@ -19,16 +21,18 @@ Bytes FrameOf(Size size, std::int32_t samples, std::int32_t bits_allocated, Byte
   return WithoutPadding(source, DecodedByteCount(size.width, size.height, samples, bits_allocated));
 }
 
-// `encode` is given the client and a place for the length, and answers whether it has filled `frame`.
+// `encode` is given the client and places for the stream and its length, and answers whether it wrote them.
 template <typename Encode>
 bool Compress(Bytes source, CompressedFrame& frame, Encode encode) {
   if (source.empty()) return false;
-  frame.resize(components::CompressedCapacity(source.size()));
+  // Most of it is never used, and costs nothing as long as it isn't touched.
+  const auto room =
+      std::make_unique_for_overwrite<std::uint8_t[]>(components::CompressedCapacity(source.size()));
   TgbCompressorClient& client = TgbCompressorClient::Instance();
   const std::scoped_lock lock(client.mutex());
   std::uint32_t length = 0;
-  if (!encode(client, &length)) return false;
-  frame.resize(length);
+  if (!encode(client, room.get(), &length)) return false;
+  frame.assign(room.get(), room.get() + length);
   return true;
 }
 
@@ -46,10 +50,10 @@ bool CompressJpeg(const JpegOrder& order, Size size, std::int32_t samples, std::
   const double* slope = order.rescale ? &order.rescale->slope : nullptr;
   const double* intercept = order.rescale ? &order.rescale->intercept : nullptr;
   return Compress(
-      FrameOf(size, samples, bits_allocated, source), frame, [&](auto& client, std::uint32_t* length) {
+      FrameOf(size, samples, bits_allocated, source), frame, [&](auto& client, auto* out, auto* length) {
         return client.jpeg() && client.jpeg()->Initialize(order.mode, precision, order.quality) >= 0 &&
                client.jpeg()->Encode(size.width, size.height, samples, &bits, &order.pixel_representation,
-                                     source.data(), frame.data(), length, 0, 0, slope, intercept) >= 0;
+                                     source.data(), out, length, 0, 0, slope, intercept) >= 0;
       });
 }
 
@@ -73,16 +77,18 @@ bool CompressJpegLosslessColor(Size size, bool planar, Bytes source, CompressedF
 }
 
 bool CompressRleMonochrome(Size size, std::int32_t bits_allocated, Bytes source, CompressedFrame& frame) {
-  return Compress(FrameOf(size, 1, bits_allocated, source), frame, [&](auto& client, std::uint32_t* length) {
-    return client.rle() && client.rle()->EncodeMonochrome(size.width, size.height, WholeBits(bits_allocated),
-                                                          source.data(), frame.data(), length) >= 0;
-  });
+  return Compress(FrameOf(size, 1, bits_allocated, source), frame,
+                  [&](auto& client, auto* out, auto* length) {
+                    return client.rle() &&
+                           client.rle()->EncodeMonochrome(size.width, size.height, WholeBits(bits_allocated),
+                                                          source.data(), out, length) >= 0;
+                  });
 }
 
 bool CompressRleColor(Size size, bool planar, Bytes source, CompressedFrame& frame) {
-  return Compress(FrameOf(size, kColor, 8, source), frame, [&](auto& client, std::uint32_t* length) {
-    return client.rle() && client.rle()->EncodeColor(size.width, size.height, !planar, source.data(),
-                                                     frame.data(), length) >= 0;
+  return Compress(FrameOf(size, kColor, 8, source), frame, [&](auto& client, auto* out, auto* length) {
+    return client.rle() &&
+           client.rle()->EncodeColor(size.width, size.height, !planar, source.data(), out, length) >= 0;
   });
 }
 
