@@ -31,9 +31,13 @@ void Encode(benchmark::State& state, E_TransferSyntax syntax, int samples, int b
                                                     kQuality, picture.pixels, frame)
                       : EncodeFramePixels(picture.pixels, frame, picture.Format(), KindOf(syntax), kQuality);
   };
+  // In RGB, as we do: in YCbCr the stream is half as long, and so is written sooner.
+  const auto dcmtk = [&] {
+    frame = Compress(picture, syntax, ECC_lossyRGB);
+    return !frame.empty();
+  };
   for (auto _ : state) {
-    if (state.range(0) ? (frame = Compress(picture, syntax)).empty() : !ours())
-      state.SkipWithError("not encoded");
+    if (!(state.range(0) ? dcmtk() : ours())) state.SkipWithError("not encoded");
   }
   state.SetBytesProcessed(state.iterations() * picture.pixels.size());
   state.counters["size"] = frame.size();

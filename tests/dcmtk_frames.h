@@ -101,8 +101,9 @@ inline Buffer FirstFragment(DcmDataset& set) {
   return {bytes, bytes + item->getLength()};
 }
 
-inline Buffer CompressJpeg(Picture picture, E_TransferSyntax syntax) {
-  const DJCodecParameter parameters(ECC_lossyYCbCr, EDC_never, EUC_never, EPC_default);
+inline Buffer CompressJpeg(const Picture& picture, E_TransferSyntax syntax,
+                           E_CompressionColorSpaceConversion lossy_colours) {
+  const DJCodecParameter parameters(lossy_colours, EDC_never, EUC_never, EPC_default);
   const EJ_Mode lossy_mode = syntax == EXS_JPEGProcess10_12 ? EJM_progressive : EJM_sequential;
   const auto compress = [&]<typename Sample>(DJEncoder&& codec, Sample* samples) {
     Uint8* stream = nullptr;
@@ -112,7 +113,7 @@ inline Buffer CompressJpeg(Picture picture, E_TransferSyntax syntax) {
     const std::unique_ptr<Uint8[]> owner(stream);
     return Buffer(stream, stream + length);
   };
-  Uint8* const bytes = picture.pixels.data();
+  Uint8* const bytes = const_cast<Uint8*>(picture.pixels.data());  // which the codec only reads
   Uint16* const words = reinterpret_cast<Uint16*>(bytes);
   if (syntax != EXS_JPEGProcess14SV1) {
     return picture.bits == 8 ? compress(DJCompressIJG8Bit(parameters, lossy_mode, kQuality), bytes)
@@ -123,8 +124,9 @@ inline Buffer CompressJpeg(Picture picture, E_TransferSyntax syntax) {
   return compress(DJCompressIJG16Bit(parameters, EJM_lossless, 1, 0), words);
 }
 
-inline Buffer Compress(const Picture& picture, E_TransferSyntax syntax) {
-  if (syntax != EXS_RLELossless) return CompressJpeg(picture, syntax);
+inline Buffer Compress(const Picture& picture, E_TransferSyntax syntax,
+                       E_CompressionColorSpaceConversion lossy_colours = ECC_lossyYCbCr) {
+  if (syntax != EXS_RLELossless) return CompressJpeg(picture, syntax, lossy_colours);
   DcmDataset set = Describe(picture.Format(), picture.samples);
   set.putAndInsertUint8Array(DCM_PixelData, picture.pixels.data(), picture.pixels.size());
   set.chooseRepresentation(syntax, nullptr);
