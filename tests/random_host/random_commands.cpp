@@ -99,6 +99,9 @@ Parameter AnyPlace(Dice& dice) {
 
 platform::Point AnyPoint(Dice& dice) {
   if (dice.OneIn(12)) return platform::UnpackPoint(AnyNumber(dice).number);
+  // A few that come again and again meet the handles of what was drawn there.
+  if (dice.OneIn(2))
+    return {kViewSize.width * dice.Between(1, 3) / 4, kViewSize.height * dice.Between(1, 3) / 4};
   return {dice.Between(-5, kViewSize.width + 5), dice.Between(-5, kViewSize.height + 5)};
 }
 

@@ -16,7 +16,10 @@ struct Episode {
   Script opening;
   std::vector<std::pair<Command, Command>> commands;  // from the first to the second
   std::vector<Record> records = {};
+  bool is_mouse_work = false;
 };
+
+Load AnyLoad(Dice& dice) { return {SeriesName(dice.Between(0, kSeriesCount - 1)), dice.OneIn(3)}; }
 
 Script Drag(Point from, Point to, std::uint32_t keys = kLeftButton) {
   const bool middle = keys & kMiddleButton;
@@ -57,23 +60,31 @@ Episode AnyEpisode(Dice& dice) {
       {{Load{dice.Pick({kWithStates, kMasked})},
         Post{kSetMouseTool, 0, dice.Pick({MouseTool::kMaskWeight, MouseTool::kSharpen})}},
        {{kListStates, kSelectVoi}, {kShowOverlays, kApplyDisplayedArea}, {kZoom, kShowImage}}},
-      {{Post{kMeasurementMode, 0, true}, RandomCommand(dice, kSetMeasurementType)},
+      {{dice.Pick({Post{kSetLayout, 0, Size{1, 1}}, Post{kMprShowAll}, Post{kMprMode, 0, true}}),
+        Post{kMeasurementMode, 0, true}, RandomCommand(dice, kSetMeasurementType)},
        {{kSetMeasurementType, kSetMeasurementType},
         {kSetMeasurementType, kShowMeasurements},
         {kKeepMeasurementType, kSendMeasurementText}},
-       {Record::kMeasurementText, Record::kCalibration, Record::kStatistics}},
-      {{Post{kMagnifierMode, 0, true}}, {{kLensZoom, kLensFollows}, {kSetMouseTool, kSetMouseTool}}},
+       {Record::kMeasurementText, Record::kCalibration, Record::kStatistics},
+       true},
+      {{Post{kMagnifierMode, 0, true}},
+       {{kLensZoom, kLensFollows}, {kSetMouseTool, kSetMouseTool}},
+       {},
+       true},
       {Oblique(dice),
        {{kMprFusionTool, kMprPartnerHover},
         {kMprInvert, kMprFit},
         {kMprShowAxial, kMprShowAll},
         {kMprSnapshot, kMprSnapshot}},
-       {Record::kStackCreation, Record::kTriangulationPoint}},
+       {Record::kStackCreation, Record::kTriangulationPoint},
+       true},
       {{Post{kMprPointTool}, Post{kOpenNavigation, 0, Place::kSecondary}},
        {{kOpenNavigation, kNavigationInvert}, {kMprSlabMiddle, kMprWindowTool}}},
       {{to_partner, ChangeViewer{}, to_partner, Post{kSendPlanes, 0, Place::kPartnersInbox}, ChangeViewer{}},
        {{kSendView, kLinkedPlane}, {kZoom, kShowImage}},
        {Record::kViewState, Record::kPlanes, Record::kTandem}},
+      {{Post{kHoldLoading}, CatchUp{}, AnyLoad(dice)},
+       {{kHoldLoading, kResumeLoading}, {kNextImage, kShowImage}, {kListStates, kSelectVoi}}},
       {Fusion(dice, false),
        {{kZoom, kShowImage}, {kSetLayout, kSetLayout}},
        {Record::kCellPicture, Record::kPalette}},
@@ -101,6 +112,7 @@ Script AnyGesture(Dice& dice) {
       Drag(from, to, kLeftButton | keys),
       {Post{WM_LBUTTONDOWN, keys, from}, Post{WM_MOUSEMOVE, kLeftButton, to}, Post{WM_LBUTTONUP, 0, to}},
       {Post{WM_MOUSEMOVE, 0, from}},
+      {Post{WM_LBUTTONDOWN, keys, from}, Post{WM_LBUTTONUP, 0, from}},
       {Post{WM_MOUSEWHEEL, wheel, from}},
       {Post{Between(dice, WM_MOUSEMOVE, WM_MOUSEWHEEL), dice.OneIn(2) ? AnyNumber(dice) : keys, from}},
   });
@@ -113,19 +125,18 @@ Command AnyCommand(Dice& dice) {
                     kReady, kSpare, Command{dice.Bits()}});
 }
 
-Load AnyLoad(Dice& dice) { return {SeriesName(dice.Between(0, kSeriesCount - 1)), dice.OneIn(3)}; }
-
 Step AnyUpheaval(Dice& dice) {
-  return dice.Pick<Step>({AnyLoad(dice), Reopen{}, Resize{AnySize(dice)}, Resize{kViewSize},
-                          Ask{dice.Between(-1, 6), dice.Between(-1, 4)}, ChangeViewer{}, ChangeViewer{},
+  return dice.Pick<Step>({AnyLoad(dice), Reopen{}, ColourDepth{dice.Pick({8, 24, 24})}, Resize{AnySize(dice)},
+                          Resize{kViewSize}, Ask{dice.Between(-1, 6), dice.Between(-1, 4)}, ChangeViewer{},
+                          ChangeViewer{},
                           RandomRecord(dice, Between(dice, Record::kPrintPaper, Record::kStackCreation))});
 }
 
 Script AnyMove(Dice& dice, const Episode& episode) {
-  if (dice.OneIn(5)) return {RandomCommand(dice, AnyCommand(dice))};
-  if (dice.OneIn(12)) return {AnyUpheaval(dice)};
+  if (dice.OneIn(8)) return {RandomCommand(dice, AnyCommand(dice))};
+  if (dice.OneIn(16)) return {AnyUpheaval(dice)};
   if (dice.OneIn(12)) return {Replay{dice.Bits()}};
-  if (dice.OneIn(3)) return AnyGesture(dice);
+  if (dice.OneIn(episode.is_mouse_work ? 2 : 5)) return AnyGesture(dice);
   if (!episode.records.empty() && dice.OneIn(3)) return {RandomRecord(dice, dice.Pick(episode.records))};
   const auto [first, last] = dice.Pick(episode.commands);
   return {RandomCommand(dice, Between(dice, first, last))};
@@ -139,10 +150,12 @@ Script RandomScript(std::uint32_t seed) {
   // In a burst the engine passes over much that it does when each step has its time.
   const std::int32_t burst = dice.Pick({1, 4, 40});
   for (std::int32_t count = 0; count < kEpisodes; ++count) {
-    const Episode episode = AnyEpisode(dice);
+    const Episode episode = AnyEpisode(dice), aside = AnyEpisode(dice);
+    if (dice.OneIn(2)) script += {Post{kMeasurementMode, 0, false}, Post{kMagnifierMode, 0, false}};
+    if (dice.OneIn(4)) script += {Post{kResumeNotices}, Post{kAttach, 0, Place::kView}, Resize{kViewSize}};
     script += episode.opening;
-    for (std::int32_t moves = dice.Between(3, 30); moves > 0; --moves) {
-      script += AnyMove(dice, episode);
+    for (std::int32_t moves = dice.Between(3, 50); moves > 0; --moves) {
+      script += AnyMove(dice, dice.OneIn(4) ? aside : episode);
       if (dice.OneIn(burst)) script.push_back(CatchUp{});
     }
   }

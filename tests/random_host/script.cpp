@@ -31,6 +31,7 @@ struct Describer {
     out << "load " << static_cast<int>(step.series) << (step.shared ? ", shared" : "");
   }
   void operator()(Reopen) { out << "reopen"; }
+  void operator()(ColourDepth step) { out << "depth " << step.bits; }
   void operator()(Ask step) { out << "ask " << step.image << ", " << step.state; }
   void operator()(CatchUp step) { out << "catch up " << step.pause; }
   void operator()(ChangeViewer) { out << "change viewer"; }

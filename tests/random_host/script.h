@@ -50,6 +50,9 @@ struct Load {
   bool shared = false;
 };
 struct Reopen {};
+struct ColourDepth {
+  std::int32_t bits;
+};
 // Calls all of the interface that takes an image or a state, and selects that state.
 struct Ask {
   std::int32_t image, state;
@@ -60,7 +63,7 @@ struct CatchUp {
 };
 struct ChangeViewer {};
 
-using Step = std::variant<Post, Hand, Replay, Resize, Load, Reopen, Ask, CatchUp, ChangeViewer>;
+using Step = std::variant<Post, Hand, Replay, Resize, Load, Reopen, ColourDepth, Ask, CatchUp, ChangeViewer>;
 using Script = std::vector<Step>;
 
 inline Script& operator+=(Script& script, const Script& more) {

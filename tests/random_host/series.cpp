@@ -11,7 +11,7 @@ namespace {
 using namespace NUV_dicom::tags;
 using std::to_string;
 
-constexpr int kColumnCount = 40, kRowCount = 32, kSlices = 6;
+constexpr int kColumnCount = 40, kRowCount = 32, kSlices = 6, kLongCount = 60;
 constexpr char kImageClass[] = "1.2.840.10008.5.1.4.1.1.7";
 
 const ScratchFolder& Folder() {
@@ -67,6 +67,24 @@ Attributes Sagittal(int slice) {
                     {kHighBit, "7"}};
 }
 
+Attributes Thread(int slice) {
+  return Axial(slice) + GreyImage(1, 2, "7\\900") + Attributes{{kPixelSpacing, "200\\0.001"}};
+}
+
+Attributes Ultrasound(int slice) {
+  const Attributes region{{0x0018'6018, "4"}, {0x0018'601A, "4"}, {0x0018'601C, "30"},  {0x0018'601E, "28"},
+                          {0x0018'6024, "3"}, {0x0018'6026, "3"}, {0x0018'602C, "0.1"}, {0x0018'602E, "0.2"}};
+  Attributes image =
+      GreyImage(kColumnCount, kRowCount, Values(slice)) +
+      Attributes{
+          {kModality, "US"}, {kPhotometricInterpretation, "PALETTE COLOR"}, Sequence(0x0018'6011, {region})};
+  for (const NUV_dicom::TanTag colour : {0, 1, 2}) {
+    image.emplace_back(kRedPaletteDescriptor + colour, "1280\\0\\16", "US");
+    image.emplace_back(kRedPaletteData + colour, Values(colour), "OW");
+  }
+  return image;
+}
+
 Series Volume(Attributes (*slice_of)(int)) {
   Series series{{}, std::vector<std::int32_t>(kSlices)};
   for (int slice = 0; slice < kSlices; ++slice) series.files.push_back(Write(slice_of(slice)));
@@ -81,14 +99,22 @@ Attributes Overlay() {
           {0x6000'1001, "LAYER", "CS"}, {0x6000'3000, "3855\\3855\\255\\255", "OW"}};
 }
 
+Attributes Graphic(const char* type, const std::string& points, const char* filled) {
+  const auto count = (std::ranges::count(points, '\\') + 1) / 2;
+  return {{0x0070'0005, "PIXEL"}, {0x0070'0020, "2"},  {0x0070'0021, to_string(count)},
+          {0x0070'0022, points},  {0x0070'0023, type}, {0x0070'0024, filled}};
+}
+
 Attribute Annotations() {
-  const Attributes circle{{0x0070'0005, "PIXEL"},          {0x0070'0020, "2"},      {0x0070'0021, "2"},
-                          {0x0070'0022, "20\\16\\26\\16"}, {0x0070'0023, "CIRCLE"}, {0x0070'0024, "N"}};
+  const std::vector graphics{Graphic("CIRCLE", "20\\16\\26\\16", "N"), Graphic("POINT", "5\\6", "N"),
+                             Graphic("POLYLINE", "2\\2\\12\\3\\6\\9\\2\\2", "Y"),
+                             Graphic("INTERPOLATED", "30\\2\\34\\9\\38\\4", "N"),
+                             Graphic("ELLIPSE", "20\\20\\36\\28\\29\\22\\27\\26", "Y")};
   const Attributes text{
       {0x0070'0004, "PIXEL"}, {0x0070'0006, "here"}, {0x0070'0014, "9\\22"}, {0x0070'0015, "Y"}};
   return Sequence(kGraphicAnnotationSequence, {{{0x0070'0002, "LAYER"},
                                                 Sequence(kTextObjectSequence, {text}),
-                                                Sequence(kGraphicObjectSequence, {circle})}});
+                                                Sequence(kGraphicObjectSequence, graphics)}});
 }
 
 Attribute DisplayedArea(const char* mode) {
@@ -133,6 +159,8 @@ Series WithStates() {
   const Attributes true_size{
       DisplayedArea("TRUE SIZE"),
       {kPresentationLUTShape, "INVERSE"},
+      {kShutterShape, "POLYGONAL"},
+      {0x0018'1620, "1\\20\\30\\40\\32\\1"},
       Sequence(kSoftcopyVOILUTSequence, {{Table(kVOILUTSequence, "3\\100\\16", "0\\30000\\65535")}})};
   Series series = Volume(Axial);
   series.states = {WriteState("DRAWN", "20240103", 1, drawn + Overlay()),
@@ -154,6 +182,12 @@ Series Frames(const std::string& file, int count) {
   return series;
 }
 
+Series Long() {
+  Series series = Frames(Write(Axial(0)), kLongCount);
+  std::ranges::fill(series.frames, 0);
+  return series;
+}
+
 Series Masked() {
   const Attributes mask{
       {kRecommendedViewingMode, "SUB"},
@@ -172,6 +206,9 @@ const Series& FilesOf(SeriesName name) {
                                            Broken(),
                                            Masked(),
                                            Frames(SAMPLE_FOLDER "/test_files/SC_rgb_rle_2frame.dcm", 2),
+                                           Long(),
+                                           Volume(Thread),
+                                           Volume(Ultrasound),
                                            Frames(SAMPLE_FOLDER "/test_files/CT_small.dcm", 1)};
   return all[name];
 }

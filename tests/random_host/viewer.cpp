@@ -13,6 +13,9 @@ using NUV_image::Notice;
 
 // A job that takes longer is cancelled, as its user would.
 constexpr auto kJobPatience = 300ms;
+// A viewer that opens on a display of fewer bits keeps other colours for good.
+constexpr ColourDepth kTrueColour{24};
+constexpr std::int32_t kImagesCompared = 6;
 
 constexpr Notice kForPartner[] = {Notice::kShowImage,    Notice::kMprRestoreTool, Notice::kPartnerZoom,
                                   Notice::kPartnerAxisX, Notice::kPartnerAxisY,   Notice::kPartnerAxisZ};
@@ -62,6 +65,7 @@ void Viewer::Do(Resize step) {
 }
 
 void Viewer::Do(Load step) {
+  Do(kTrueColour);
   const Series& series = FilesOf(step.series);
   const auto files = Pointers(series.files), states = Pointers(series.states);
   const std::string pool = "series " + std::to_string(step.series);
@@ -73,7 +77,12 @@ void Viewer::Do(Load step) {
   host_.Attach();
 }
 
-void Viewer::Do(Reopen) { EXPECT_TRUE(host_.engine->Close() && host_.Open() && host_.Attach()); }
+void Viewer::Do(Reopen) {
+  // Closing would drop a tandem record that still waits, and nothing would tell.
+  for (std::size_t done = 1; std::exchange(done, origin_.size()) < origin_.size();) Do(CatchUp{});
+  Do(kTrueColour);
+  EXPECT_TRUE(host_.engine->Close() && host_.Open() && host_.Attach());
+}
 
 void Viewer::Do(Ask step) {
   NUV_image::IImageProcessing& engine = *host_.engine.get();
@@ -116,28 +125,34 @@ void Viewer::Calm() {
 }
 
 std::vector<Bitmap> Viewer::ResetPictures() {
+  Do(kTrueColour);
   Do(Resize{kViewSize});
-  for (const Command command : {kClearMarks, kClearOwnViews}) Do(Post{command});
-  // A drag to the end takes back what another has blended into a subtraction.
-  Do(Post{kSetMouseTool, 0, MouseTool::kMaskWeight});
-  Do(Post{WM_LBUTTONDOWN});
-  Do(Post{WM_LBUTTONUP, 0, Point{0, kViewSize.height}});
-  host_.Barrier();
+  // The drag takes back what another has blended into a subtraction.
+  PictureAfter({{kClearMarks},
+                {kClearOwnViews},
+                {kSetMouseTool, 0, MouseTool::kMaskWeight},
+                {WM_LBUTTONDOWN},
+                {WM_LBUTTONUP, 0, Point{0, kViewSize.height}}});
+  // A reset reaches only the images in the cells, and under a presentation state each keeps its inversion.
+  PictureAfter(
+      {{kSetLayout, 0, Size{kImagesCompared / 2, 2}}, {kReset}, {kSetLayout, 0, Size{1, 1}}, {kReset}});
 
   std::vector<Bitmap> pictures;
-  for (std::int32_t image = 0; image < host_.engine->GetImageCount(); ++image) {
-    Do(Post{kShowImage, 0, image});
-    Do(Post{kClearMeasurements});
-    host_.Barrier();
-    for (std::int32_t state = 0; state < std::max(host_.engine->GetPresentationStateCount(image), 1);
-         ++state) {
-      Do(Post{kSelectState, 0, state});
-      Do(Post{kReset});
-      host_.Barrier();
-      pictures.push_back(*ReadWindow(host_.window.handle()));
-    }
+  const std::int32_t count = std::min(host_.engine->GetImageCount(), kImagesCompared);
+  for (std::int32_t image = 0; image < count; ++image)
+    pictures.push_back(PictureAfter({{kShowImage, 0, image}, {kClearMeasurements}}));
+  for (std::int32_t image = 0; image < count; ++image) {
+    for (std::int32_t state = host_.engine->GetPresentationStateCount(image) - 1; state >= 0; --state)
+      pictures.push_back(PictureAfter({{kShowImage, 0, image}, {kSelectState, 0, state}, {kReset}}));
   }
+  pictures.push_back(PictureAfter({{kFirstPage}, {kSetLayout, 0, Size{2, 2}}, {kReset}}));
   return pictures;
+}
+
+Bitmap Viewer::PictureAfter(std::initializer_list<Post> steps) {
+  for (const Post& step : steps) Do(step);
+  host_.Barrier();
+  return *ReadWindow(host_.window.handle());
 }
 
 LParam Viewer::Resolve(const Parameter& parameter) const {

@@ -25,6 +25,7 @@ class Viewer {
   void Do(Resize step);
   void Do(Load step);
   void Do(Reopen);
+  void Do(ColourDepth step) { host_.window.SetColorDepth(step.bits); }
   void Do(Ask step);
   void Do(CatchUp step);
 
@@ -32,10 +33,12 @@ class Viewer {
   void Calm();
   // What brings a fresh viewer to the same images. The shift of a tandem lasts as long as they do.
   const Script& origin() const { return origin_; }
-  // Each image in each of its presentation states, alone and after a reset.
+  // After a reset: the first images as paging brings them, each in each of its presentation states, and a
+  // grid.
   std::vector<platform::Bitmap> ResetPictures();
 
  private:
+  platform::Bitmap PictureAfter(std::initializer_list<Post> steps);
   platform::LParam Resolve(const Parameter& parameter) const;
   platform::LParam Overhear(const platform::Message& message);
   platform::LParam PassOn(const platform::Message& message);
