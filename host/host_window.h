@@ -33,6 +33,7 @@ class HostWindow {
   platform::WindowHandle handle() const { return window_.handle(); }
   void Resize(platform::Size size) { window_.Resize(size); }
   void SetTitle(const std::string& title) { window_.SetTitle(title); }
+  void SetVisible(bool visible) { window_.SetVisible(visible); }
   // As PNG. Throws when that fails.
   void SavePicture(const std::string& path) const;
 

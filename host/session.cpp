@@ -64,7 +64,13 @@ void Session::AddViewer(Series series, const WindowStyle& style) {
 }
 
 void Session::Interact() {
-  while (!has_quit_) platform::PumpMessages(platform::kForever);
+  while (!has_quit_) {
+    platform::PumpMessages(platform::kForever);
+    // Not in that window's own procedure, which would end with it.
+    HostWindow* const fusion = coupling_ ? coupling_->fusion_window() : nullptr;
+    if (!has_quit_ && fusion && fusion->TakeArrival(platform::WM_CLOSE))
+      coupling_->SetBond(Coupling::Bond::kTandem);
+  }
 }
 
 platform::LParam Session::Receive(Viewer& viewer, const platform::Message& message) {
@@ -77,7 +83,7 @@ platform::LParam Session::Receive(Viewer& viewer, const platform::Message& messa
 
 // It shows the first viewer's cells, and so its input is that viewer's.
 platform::LParam Session::ReceiveInFusionWindow(const platform::Message& message) {
-  if (message.Is(platform::WM_SIZE)) return 0;
+  if (message.Is(platform::WM_SIZE) || message.Is(platform::WM_CLOSE)) return 0;
   return platform::PostToWindow(viewers_.front().window().handle(), message.number, message.wparam,
                                 message.lparam);
 }

@@ -16,7 +16,7 @@ class Session {
   explicit Session(const Options& options);
   ~Session();
 
-  // Until the user closes a window.
+  // Until the user closes a viewer's window.
   void Interact();
   // One step, or several joined by "and", to the last paint. Throws when one fails.
   void Run(const std::string& line);

@@ -128,10 +128,15 @@ HostWindow& Viewer::navigation() {
                         std::bind_front(&Viewer::ReceiveInNavigation, this));
     Post(Command::kOpenNavigation, 0, navigation_->handle());
   }
+  navigation_->SetVisible(true);
   return *navigation_;
 }
 
 LParam Viewer::ReceiveInNavigation(const Message& message) {
+  if (message.Is(WM_CLOSE)) {
+    navigation_->SetVisible(false);  // the engine would take no other
+    return 0;
+  }
   if (engine_->IsOpen()) {
     if (message.Is(WM_LBUTTONDOWN) || (message.Is(WM_MOUSEMOVE) && message.wparam & kLeftButton)) {
       Post(Command::kNavigationPick, 0, message.lparam);

@@ -46,7 +46,7 @@ class Viewer {
 
   const Series& series() const { return series_; }
   HostWindow& window() { return window_; }
-  // The window of MPR mode's navigation view. It opens when it is first asked for.
+  // The window of MPR mode's navigation view. It opens whenever it is asked for.
   HostWindow& navigation();
   NUV_image::IImageProcessing& engine() { return *engine_.get(); }
 

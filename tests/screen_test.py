@@ -87,7 +87,12 @@ class Screen(ViewerTest):
         self.xdotool(f"windowmove --sync {self.window} 450 450 mousemove --window {self.window} 200 200 click 5 click 1")
         twin.do("navigation next", "navigation pick 200 200")
         self.assertComesToShow(twin.picture("navigation picture"))
-        self.window = views
+        navigation, self.window = self.window, views
+        self.assertComesToShow(twin.picture())
+
+        self.xdotool(f"windowclose {navigation}")  # which leaves the viewer open
+        self.xdotool(f"mousemove --window {views} 100 100 key V")
+        twin.do("plane all")
         self.assertComesToShow(twin.picture())
 
     def install(self):

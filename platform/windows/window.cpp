@@ -138,6 +138,10 @@ void Window::SetTitle(const std::string& title) {
   if (const Locked state(handle_); state.screen()) state.screen()->SetTitle(title);
 }
 
+void Window::SetVisible(bool visible) {
+  if (const Locked state(handle_); state.screen()) state.screen()->SetVisible(visible);
+}
+
 void Window::SetColorDepth(std::int32_t bits) {
   if (const Locked state(handle_); state) state->color_depth = bits;
 }

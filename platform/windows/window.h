@@ -19,7 +19,8 @@ struct TopLevel {
   Size size;
   std::string title;  // UTF-8
 };
-// Fills a window of another toolkit, and follows its size.
+// Fills a window of another toolkit, and follows its size. It takes the mouse, but leaves the keys to the
+// toolkit unless it is given the input focus.
 struct ChildOf {
   std::uint32_t x11_window = 0;
 };
@@ -48,6 +49,8 @@ class Window {
   // It has happened when WM_SIZE arrives.
   void Resize(Size size);
   void SetTitle(const std::string& title);
+  // A hidden window keeps its surface, and can be painted.
+  void SetVisible(bool visible);
   // Changes what `ColorDepth` answers, and nothing else.
   void SetColorDepth(std::int32_t bits);
 

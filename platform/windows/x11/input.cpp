@@ -48,8 +48,17 @@ Message MouseMessage(std::uint32_t number, WParam wparam, const Event& event) {
 }
 
 bool IsModifier(xcb_keysym_t symbol) {
-  constexpr xcb_keysym_t kFirstModifier = 0xFFE1, kLastModifier = 0xFFEE;
-  return symbol >= kFirstModifier && symbol <= kLastModifier;
+  constexpr xcb_keysym_t kFirstModifier = 0xFFE1, kLastModifier = 0xFFEE, kAltGr = 0xFE03;
+  return (symbol >= kFirstModifier && symbol <= kLastModifier) || symbol == kAltGr;
+}
+
+// A key's symbols stand in pairs, plain and shifted: two for the first two layouts, and then one for AltGr.
+// Where one is missing, the plainer one holds.
+xcb_keysym_t SymbolOf(std::span<const xcb_keysym_t> key, std::uint16_t server_state) {
+  constexpr std::size_t kAltGrPair = 4;
+  const auto has = [&](std::size_t place) { return place < key.size() && key[place] != XCB_NO_SYMBOL; };
+  const std::size_t pair = (server_state & XCB_MOD_MASK_5) && has(kAltGrPair) ? kAltGrPair : 0;
+  return key[(server_state & XCB_MOD_MASK_SHIFT) && has(pair + 1) ? pair + 1 : pair];
 }
 
 }  // namespace
@@ -86,12 +95,10 @@ std::optional<Message> Input::Released(const xcb_button_release_event_t& event) 
 
 std::optional<Message> Input::Typed(const xcb_key_press_event_t& event) const {
   if (!keyboard_) return std::nullopt;
-  // Each key has its plain symbol first, and then the shifted one, if that is another.
   const std::span symbols(xcb_get_keyboard_mapping_keysyms(keyboard_.get()), keyboard_->length);
-  const std::size_t plain = (event.detail - first_key_) * keyboard_->keysyms_per_keycode;
-  if (plain >= symbols.size()) return std::nullopt;
-  const bool has_shifted = keyboard_->keysyms_per_keycode > 1 && symbols[plain + 1] != XCB_NO_SYMBOL;
-  const xcb_keysym_t symbol = symbols[has_shifted && (event.state & XCB_MOD_MASK_SHIFT) ? plain + 1 : plain];
+  const std::size_t first = (event.detail - first_key_) * keyboard_->keysyms_per_keycode;
+  if (first >= symbols.size()) return std::nullopt;
+  const xcb_keysym_t symbol = SymbolOf(symbols.subspan(first, keyboard_->keysyms_per_keycode), event.state);
   if (symbol == XCB_NO_SYMBOL || IsModifier(symbol)) return std::nullopt;
   return Message{.number = WM_KEYDOWN, .wparam = symbol, .lparam = KeyState(event.state)};
 }

@@ -3,8 +3,10 @@
 #include <sys/socket.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 
+#include "platform/system/program.h"
 #include "platform/text.h"
 
 namespace platform::x11 {
@@ -12,7 +14,11 @@ namespace {
 
 constexpr std::uint32_t kEvents = XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY |
                                   XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_BUTTON_PRESS |
-                                  XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_KEY_PRESS;
+                                  XCB_EVENT_MASK_BUTTON_RELEASE;
+// A child that always listened to the keys would get them whenever the mouse lies over it, also those that
+// are typed into a field beside it.
+constexpr std::uint32_t kChildEvents = kEvents | XCB_EVENT_MASK_FOCUS_CHANGE;
+constexpr std::uint32_t kTopLevelEvents = kEvents | XCB_EVENT_MASK_KEY_PRESS;
 
 // Its highest bit only says that another client made the event.
 std::uint8_t TypeOf(const xcb_generic_event_t& event) { return event.response_type & 0x7F; }
@@ -32,6 +38,7 @@ ScreenWindow::ScreenWindow(const TopLevel& place, Observer& observer)
     : observer_(observer), first_size_(AllowedSize(place.size)) {
   xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, id_, connection_.Atom("WM_PROTOCOLS"),
                       XCB_ATOM_ATOM, 8 * sizeof close_request_, 1, &close_request_);
+  NameProgram();
   SetTitle(place.title);
   Start();
 }
@@ -61,7 +68,8 @@ xcb_window_t ScreenWindow::Create() const {
   const xcb_colormap_t colors = xcb_generate_id(connection_);
   xcb_create_colormap(connection_, XCB_COLORMAP_ALLOC_NONE, colors, root, connection_.visual());
   const std::uint32_t names = XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP;
-  const std::uint32_t values[] = {kBlack, XCB_GRAVITY_NORTH_WEST, kEvents, colors};
+  const std::uint32_t values[] = {kBlack, XCB_GRAVITY_NORTH_WEST, parent_ ? kChildEvents : kTopLevelEvents,
+                                  colors};
   const xcb_window_t id = xcb_generate_id(connection_);
   const auto made = xcb_create_window_checked(
       connection_, Connection::kDepth, id, parent_ ? parent_ : root, 0, 0, first_size_.width,
@@ -70,9 +78,16 @@ xcb_window_t ScreenWindow::Create() const {
   return id;
 }
 
+// By this a desktop groups the windows of a program, and finds its icon.
+void ScreenWindow::NameProgram() const {
+  const std::string name = std::filesystem::path(ProgramPath()).filename();
+  const std::string instance_and_class = name + '\0' + name + '\0';
+  xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, id_, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
+                      instance_and_class.size(), instance_and_class.data());
+}
+
 void ScreenWindow::Start() {
-  xcb_map_window(connection_, id_);
-  xcb_flush(connection_);
+  SetVisible(true);
   reader_ = std::thread(&ScreenWindow::ReadEvents, this);
 }
 
@@ -99,6 +114,11 @@ void ScreenWindow::SetTitle(const std::string& title) const {
   for (const xcb_atom_t name : {xcb_atom_t{XCB_ATOM_WM_NAME}, connection_.Atom("_NET_WM_NAME")}) {
     xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, id_, name, type, 8, title.size(), title.data());
   }
+  xcb_flush(connection_);
+}
+
+void ScreenWindow::SetVisible(bool visible) const {
+  visible ? xcb_map_window(connection_, id_) : xcb_unmap_window(connection_, id_);
   xcb_flush(connection_);
 }
 
@@ -136,6 +156,10 @@ void ScreenWindow::Handle(const xcb_generic_event_t& event) {
       if (As<xcb_client_message_event_t>(event).data.data32[0] == close_request_)
         Tell(Message{.number = WM_CLOSE});
       return;
+    case XCB_FOCUS_IN:
+      return ListenToKeys(As<xcb_focus_in_event_t>(event).detail != XCB_NOTIFY_DETAIL_POINTER);
+    case XCB_FOCUS_OUT:
+      return ListenToKeys(false);
     case XCB_MAPPING_NOTIFY:
       return input_.ReadKeyboard();
     case XCB_KEY_PRESS:
@@ -152,11 +176,13 @@ void ScreenWindow::HandleMouse(const xcb_generic_event_t& event) {
   observer_.OnMouseAt({mouse.root_x, mouse.root_y});
   if (TypeOf(event) == XCB_MOTION_NOTIFY) return Tell(input_.Moved(mouse));
   if (TypeOf(event) == XCB_BUTTON_RELEASE) return Tell(input_.Released(mouse));
-  if (parent_ && mouse.detail <= XCB_BUTTON_INDEX_3) {  // no window manager gives a child the keyboard
-    xcb_set_input_focus(connection_, XCB_INPUT_FOCUS_PARENT, id_, mouse.time);
-    xcb_flush(connection_);
-  }
   Tell(input_.Pressed(mouse));
+}
+
+void ScreenWindow::ListenToKeys(bool listen) const {
+  const std::uint32_t events = listen ? kChildEvents | XCB_EVENT_MASK_KEY_PRESS : kChildEvents;
+  xcb_change_window_attributes(connection_, id_, XCB_CW_EVENT_MASK, &events);
+  xcb_flush(connection_);
 }
 
 void ScreenWindow::Tell(const std::optional<Message>& message) {

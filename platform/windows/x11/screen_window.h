@@ -41,15 +41,18 @@ class ScreenWindow {
   void Show(const Canvas& picture) { presenter_.Show(picture); }
   void Resize(Size size) const;
   void SetTitle(const std::string& title) const;
+  void SetVisible(bool visible) const;
   void MovePointer(Point screen_point) const;
 
  private:
   Size FollowParent() const;
   xcb_window_t Create() const;
+  void NameProgram() const;
   void Start();
   void ReadEvents();
   void Handle(const xcb_generic_event_t& event);
   void HandleMouse(const xcb_generic_event_t& event);
+  void ListenToKeys(bool listen) const;
   void Tell(const std::optional<Message>& message);
 
   Observer& observer_;

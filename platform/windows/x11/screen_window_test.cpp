@@ -100,6 +100,12 @@ TEST(ScreenWindow, ShowsItsPictureAgainWhenUncoveredOrResized) {
     Await(window, WM_PAINT);
     EXPECT_EQ(WrongPixels(window), 0);
 
+    window.SetVisible(false);
+    EXPECT_EQ(WrongPixels(window), kSize.Area());
+    window.SetVisible(true);
+    Await(window, WM_PAINT);
+    EXPECT_EQ(WrongPixels(window), 0);
+
     window.Resize({600, 400});
     EXPECT_EQ(Await(window, WM_SIZE).lparam, PackWords(600, 400));
     PaintWindow(window.handle(), PaintPattern);
@@ -117,11 +123,22 @@ TEST(ScreenWindow, TakesMouseAndKeys) {
   EXPECT_EQ(ClientToScreen(window.handle(), {1, 2}), (Point{31, 42}));
   EXPECT_EQ(Xdotool("getwindowname " + id), "second\n");
   EXPECT_EQ(ScreenSize(window.handle()), (Size{640, 480}));
+  EXPECT_EQ(Xdotool("search --class platform_test"), id + '\n');
   ExpectInput(window);
 
   SetCursorPosition({100, 200});
   EXPECT_EQ(UnpackPoint(Await(window, WM_MOUSEMOVE).lparam), (Point{70, 160}));
   EXPECT_TRUE(Xdotool("getmouselocation").starts_with("x:100 y:200 "));
+}
+
+TEST(ScreenWindow, TakesTheCharactersOfAltGr) {
+  const XServer server(kScreen);
+  Xdotool("key space");  // its keyboard comes with the first key, and would bring its own layout
+  ASSERT_EQ(OutputOf("setxkbmap de"), "");
+  const Window window(TopLevel{kSize, ""}, {});
+  Await(window, WM_PAINT);
+  Xdotool("mousemove 9 9 key bracketleft 8 parenleft");
+  for (const WParam character : {'[', '8', '('}) EXPECT_EQ(Await(window, WM_KEYDOWN).wparam, character);
 }
 
 TEST(ScreenWindow, FillsAndFollowsAParent) {
@@ -134,6 +151,13 @@ TEST(ScreenWindow, FillsAndFollowsAParent) {
   EXPECT_EQ(Await(child, WM_SIZE).lparam, PackWords(200, 100));
   PaintWindow(child.handle(), PaintPattern);
   EXPECT_EQ(WrongPixels(child), 0);
+
+  // Neither the mouse over it nor a click takes the keys from the parent.
+  Xdotool("windowfocus " + id + " mousemove 60 60 click 3");
+  Await(child, WM_RBUTTONUP);
+  Xdotool("key a");
+  EXPECT_EQ(Await(*parent, WM_KEYDOWN).wparam, 'a');
+  Xdotool("windowfocus " + std::to_string(child.X11Id()));
   ExpectInput(child);
 
   parent.reset();
