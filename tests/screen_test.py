@@ -95,6 +95,16 @@ class Screen(ViewerTest):
         twin.do("plane all")
         self.assertComesToShow(twin.picture())
 
+    def test_closing_the_fusion_window_leaves_the_viewers_open(self):
+        self.open("dcm$", VIEWER, "--size", "400x300", self.folder, "--beside", *self.paths)
+        twin = self.view(self.paths, size=(400, 300))
+        self.assertComesToShow(twin.picture())
+        self.xdotool("key F")
+        self.xdotool("windowclose " + self.xdotool("search --sync --onlyvisible --name Fusion"))
+        self.xdotool("key i")
+        twin.do("invert")
+        self.assertComesToShow(twin.picture())
+
     def install(self):
         """The prefix of an installation that has been moved since."""
         work = Path(self.enterContext(tempfile.TemporaryDirectory()))
