@@ -80,7 +80,8 @@ platform::Size Arguments::Size() {
   return {width, height};
 }
 
-bool Arguments::IsOn() {
+bool Arguments::SwitchedFrom(bool is_on) {
+  if (IsEmpty()) return !is_on;
   const std::string word = Word();
   if (word != "on" && word != "off") throw Failure(word + " is neither on nor off");
   return word == "on";

@@ -29,8 +29,8 @@ class Arguments {
   std::int64_t Integer();
   platform::Point Point();
   platform::Size Size();
-  // "on" or "off".
-  bool IsOn();
+  // A switch that `is_on` now: "on", "off", or without a word the opposite.
+  bool SwitchedFrom(bool is_on);
   // There must be no more.
   void End() const;
 

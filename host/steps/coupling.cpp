@@ -10,17 +10,17 @@ void Address(Session& session, Arguments& words) { session.Address(words.Integer
 
 void SwitchTandem(Session& session, Arguments& words) {
   Coupling& coupling = session.coupling();
-  coupling.SetBond((words.IsEmpty() ? coupling.bond() == kNone : words.IsOn()) ? kTandem : kNone);
+  coupling.SetBond(words.SwitchedFrom(coupling.bond() != kNone) ? kTandem : kNone);
 }
 
 void SwitchLines(Session& session, Arguments& words) {
   Coupling& coupling = session.coupling();
-  coupling.ShowLines(words.IsEmpty() ? !coupling.ShowsLines() : words.IsOn());
+  coupling.ShowLines(words.SwitchedFrom(coupling.ShowsLines()));
 }
 
 void SwitchFusion(Session& session, Arguments& words) {
   Coupling& coupling = session.coupling();
-  if (words.IsEmpty() ? coupling.bond() != kFusion : words.IsOn()) {
+  if (words.SwitchedFrom(coupling.bond() == kFusion)) {
     coupling.second().Hand(Record::kPalette, platform::BytesOf(HotPalette()));
     coupling.SetBond(kFusion);
   } else if (coupling.bond() == kFusion) {

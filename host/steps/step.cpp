@@ -22,7 +22,7 @@ Action PostsPoint(Command command) {
 Action Switches(Command command, bool at_first) {
   return [=](Session& session, Arguments& words) {
     Viewer& viewer = session.viewer();
-    viewer.Post(command, 0, words.IsEmpty() ? !viewer.LastPosted(command).value_or(at_first) : words.IsOn());
+    viewer.Post(command, 0, words.SwitchedFrom(viewer.LastPosted(command).value_or(at_first)));
   };
 }
 

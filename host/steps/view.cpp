@@ -23,8 +23,7 @@ void SetZoom(Session& session, Arguments& words) {
 // A reset ends the inversion too, so it is the engine that knows.
 void Invert(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
-  viewer.Post(kInvert, 0,
-              words.IsEmpty() ? !viewer.window().LastNotice(Notice::kInverted).lparam : words.IsOn());
+  viewer.Post(kInvert, 0, words.SwitchedFrom(viewer.window().LastNotice(Notice::kInverted).lparam));
 }
 
 void InvertMpr(Session& session, Arguments& words) {
@@ -35,7 +34,7 @@ void InvertMpr(Session& session, Arguments& words) {
 // A palette colours the secondary window, which may be the viewer's own.
 void SwitchColours(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
-  const bool on = words.IsEmpty() ? !viewer.LastPosted(kSetPartner).value_or(0) : words.IsOn();
+  const bool on = words.SwitchedFrom(viewer.LastPosted(kSetPartner).value_or(0));
   viewer.Hand(Record::kPalette, BytesOf(HotPalette()));
   viewer.Post(kSetPartner, 0, on ? viewer.window().handle() : 0);
   viewer.Post(kRedraw);
