@@ -257,6 +257,7 @@ void LeaveTheEngineToAGlobal() {
 
 TEST(ExitWithoutClose, EndsTheProcessWithItsOwnCode) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, which hasn't loaded anything yet
+  setenv("LSAN_OPTIONS", "detect_leaks=0", true);  // and which leaves its memory to the system
   const std::pair<const char*, void (*)()> cases[] = {
       {"loading", [] { BeginLongLoad(*(abandoned = new TestHost)); }},
       {"at work to the very end", AbandonAndLetWork},
