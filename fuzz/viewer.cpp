@@ -23,15 +23,23 @@ struct Step {
   LParam lparam = 0;
 };
 
+std::vector<Step> Measuring(MeasurementType type) {
+  constexpr LParam kFrom = PackPoint({45, 40}), kTo = PackPoint({55, 45});
+  return {{Command::kMeasurementMode, 0, true},
+          {Command::kSetMeasurementType, 0, static_cast<LParam>(type)},
+          {WM_LBUTTONDOWN, kLeftButton, kFrom},
+          {WM_MOUSEMOVE, kLeftButton, kTo},
+          {WM_LBUTTONUP, 0, kTo}};
+}
+
 // What follows the first picture, which shows the state if there is one. To be quick, a run takes only one
 // row.
 const std::vector<Step> kSequels[] = {
     {{Command::kShowImage, 0, 2}, {Command::kSelectVoi, 0, 1}},
     {{Command::kTurnRight}, {Command::kZoom, 0, ToFixedPoint(2.5)}, {Command::kTrueSizeMode}},
-    {{Command::kMeasurementMode, 0, true},
-     {Command::kSetMeasurementType, 0, static_cast<LParam>(MeasurementType::kEllipse)},
-     {WM_LBUTTONDOWN, kLeftButton, PackPoint({40, 30})},
-     {WM_LBUTTONUP, 0, PackPoint({60, 50})}},
+    Measuring(MeasurementType::kLength),
+    Measuring(MeasurementType::kEllipse),
+    Measuring(MeasurementType::kPixelValue),
     {{Command::kMagnifierMode, 0, true}, {Command::kLensZoom, 0, 200}},
     {{Command::kListStates}, {Command::kSelectState, 0, 0}, {Command::kSetLayout, 0, PackWords(2, 2)}},
 };
