@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <span>
 
+#include "platform/system/page_supply.h"
+
 namespace platform {
 namespace {
 
@@ -20,6 +22,19 @@ TEST(Memory, RegionsAreAlignedAndZero) {
     std::ranges::fill(bytes, 1);
     FreeRegion(bytes.data(), c.size);
   }
+}
+
+TEST(Memory, PagesSuppliedAheadKeepWhatWasWritten) {
+  constexpr std::uint64_t kSize = 3 * kLargePageSize + 5;
+  const std::span bytes(static_cast<std::uint8_t*>(AllocateRegion(kSize)), kSize);
+  {
+    PageSupply supply;
+    supply.Start(bytes);
+    std::ranges::fill(bytes, 1);
+    supply.Start(bytes);
+  }
+  EXPECT_EQ(std::ranges::count(bytes, 1), kSize);
+  FreeRegion(bytes.data(), kSize);
 }
 
 TEST(Memory, AnswersNullForWhatCannotBeHad) {

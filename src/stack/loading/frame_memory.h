@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/bytes.h"
+#include "platform/system/page_supply.h"
 #include "storage/segment_range.h"
 
 namespace ndl {
@@ -27,11 +28,13 @@ class FrameMemory {
   void Grow();
 
   const std::uint64_t frame_size_;
+  const std::int64_t frame_count_;
   const std::uint32_t slots_per_block_;
   std::mutex mutex_;  // guards the rest
   std::vector<NUV_std::SegmentRangePtr> blocks_;
   std::deque<platform::MutableBytes> slots_;
   std::vector<const platform::MutableBytes*> free_;  // has room for all slots
+  platform::PageSupply supply_;                      // ends before the blocks
 };
 
 }  // namespace ndl
