@@ -15,20 +15,15 @@ using platform::Canvas;
 using platform::Rect;
 using platform::Size;
 
-// Rows without padding, bottom first. A view that is too large loses its top and its right.
-std::vector<std::uint8_t> Centred(Bitmap& view, Size size) {
-  const std::int32_t left = std::max((size.width - view.size().width) / 2, 0);
-  const std::int32_t below = std::max((size.height - view.size().height) / 2, 0);
-  Bitmap picture(size);
-  picture.canvas().Draw(view.canvas(), {left, size.height - below - view.size().height});
-
-  std::vector<std::uint8_t> pixels;
-  pixels.reserve(size.Area() * Canvas::kPixelSize);
-  for (std::int32_t y = size.height - 1; y >= 0; --y) {
-    const platform::Bytes row = picture.canvas().Row(y);
-    pixels.insert(pixels.end(), row.begin(), row.end());
+// `pixels` are rows of `size` without padding, bottom first. A view that is too large loses its top and its
+// right.
+void DrawCentred(const Canvas& view, Size size, platform::MutableBytes pixels) {
+  const Size shown = view.bounds().Intersection(Rect::At({}, size)).size();
+  const std::int64_t left = (size.width - shown.width) / 2, below = (size.height - shown.height) / 2;
+  for (std::int32_t row = 0; row < shown.height; ++row) {
+    std::ranges::copy(view.Row(view.size().height - 1 - row).first(shown.width * Canvas::kPixelSize),
+                      &pixels[((below + row) * size.width + left) * Canvas::kPixelSize]);
   }
-  return pixels;
 }
 
 class TgbSCDataSender : public TgbSCDataBasis {
@@ -38,9 +33,11 @@ class TgbSCDataSender : public TgbSCDataBasis {
         size_(size) {}
 
   bool Send(platform::WindowHandle target, Bitmap& view) const {
-    const auto block = Block(Centred(view, size_));
-    if (block) platform::SendCopyData(target, Record::kCapture, *block);
-    return block.has_value();
+    auto block = BlankBlock();
+    if (!block) return false;
+    DrawCentred(view.canvas(), size_, std::span(*block).last(size_.Area() * Canvas::kPixelSize));
+    platform::SendCopyData(target, Record::kCapture, *block);
+    return true;
   }
 
  private:

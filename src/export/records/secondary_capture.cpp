@@ -29,19 +29,27 @@ void TgbSCDataBasis::AddImageId(const ndl::TanDICOMInstanceStack& image_set, std
   ++id_count_;
 }
 
-bool TgbSCDataBasis::AppendBlock(Bytes pixels, ByteRuns& runs) const {
+// All that stands before the pixels.
+bool TgbSCDataBasis::AppendHead(ByteRuns& runs) const {
   const Bytes ids = platform::BytesOfAll(ids_);
-  const std::size_t size = sizeof header_ + sizeof id_count_ + ids.size() + pixels.size();
-  if (pixels.size() != pixel_bytes_ || size > std::numeric_limits<std::int32_t>::max()) return false;
-  runs.insert(runs.end(), {platform::BytesOf(header_), platform::BytesOf(id_count_), ids, pixels});
+  const std::size_t size = sizeof header_ + sizeof id_count_ + ids.size() + pixel_bytes_;
+  if (size > std::numeric_limits<std::int32_t>::max()) return false;
+  runs.insert(runs.end(), {platform::BytesOf(header_), platform::BytesOf(id_count_), ids});
   return true;
 }
 
-std::optional<std::vector<std::uint8_t>> TgbSCDataBasis::Block(Bytes pixels) const {
-  ByteRuns runs;
-  if (!AppendBlock(pixels, runs)) return std::nullopt;
+bool TgbSCDataBasis::AppendBlock(Bytes pixels, ByteRuns& runs) const {
+  if (pixels.size() != pixel_bytes_ || !AppendHead(runs)) return false;
+  runs.push_back(pixels);
+  return true;
+}
+
+std::optional<std::vector<std::uint8_t>> TgbSCDataBasis::BlankBlock() const {
+  ByteRuns head;
+  if (!AppendHead(head)) return std::nullopt;
   std::vector<std::uint8_t> block;
-  for (const Bytes run : runs) block.insert(block.end(), run.begin(), run.end());
+  for (const Bytes run : head) block.insert(block.end(), run.begin(), run.end());
+  block.resize(block.size() + pixel_bytes_);
   return block;
 }
 

@@ -31,14 +31,16 @@ class TgbSCDataBasis {
   // Throws `std::out_of_range` for an image that the set doesn't have.
   void AddImageId(const ndl::TanDICOMInstanceStack& image_set, std::int32_t image);
 
-  // The block with these pixels. Nothing unless they fill the layout, and for one of 2 GiB or more.
-  std::optional<std::vector<std::uint8_t>> Block(platform::Bytes pixels) const;
+  // The block, with zeros for the pixels at its end. Nothing for one of 2 GiB or more.
+  std::optional<std::vector<std::uint8_t>> BlankBlock() const;
 
  protected:
-  // The same, without a copy.
+  // The block with these pixels, which must fill the layout, without a copy.
   bool AppendBlock(platform::Bytes pixels, ByteRuns& runs) const;
 
  private:
+  bool AppendHead(ByteRuns& runs) const;
+
   CaptureHeader header_;
   std::int32_t id_count_ = 0;
   std::vector<TgbSCImageID> ids_;
