@@ -94,8 +94,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   const char* const states[] = {state.name()};
 
   bool is_volume = false;
+  std::size_t loaded = 0;
   TestHost host(kWindowSize, [&](const Message& message) {
     if (message.Is(Notice::kMprAllowed)) is_volume = message.lparam;
+    loaded += message.Is(Notice::kProgress);
     return 0;
   });
   const WindowHandle window = host.window.handle();
@@ -108,7 +110,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   for (const auto& [number, wparam, lparam] : kSequels[size % std::size(kSequels)])
     host.Post(number, wparam, lparam);
   host.Barrier();
-  if (is_volume) {
+  if (is_volume && loaded == images.size()) {
     host.Post(Command::kMprMode, 0, true);
     host.Barrier();
   }

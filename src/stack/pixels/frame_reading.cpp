@@ -109,6 +109,14 @@ void Regroup(bool to_planes, MutableBytes samples) {
 
 }  // namespace
 
+bool IsPlausible(const Frame& frame) {
+  constexpr std::uint64_t kTrustedSize = 16 << 20;  // not worth a look at the file
+  // A palette triples a frame, and JPEG needs no more than a bit for a block of even grey.
+  const std::uint64_t most_growth = IsCompressed(frame.syntax) ? 4096 : 3;
+  const std::uint64_t size = frame.format.FrameByteCount();
+  return size <= kTrustedSize || size <= ConfirmedSize(frame) * most_growth;
+}
+
 bool ReadStoredSamples(const Frame& frame, bool in_planes, MutableBytes samples) {
   const bool compressed = IsCompressed(frame.syntax);
   if (!(compressed ? ReadCompressed(frame, samples) : ReadNative(frame, samples))) return false;

@@ -38,6 +38,7 @@ bool ApplyDefaultTables(const TanDICOMInstanceStackImage& image, MutableBytes fr
 
 NUV_std::SegmentRangePtr ReadPixels(const TanDICOMInstanceStackImage& image) {
   const TanDICOMImageViewImagePixelMacro& set = image.pixelMacro();
+  if (!IsPlausible(image.pixelData())) return {};
   auto segment = NUV_std_impl::TanMemorySegmentRange::Create();
   if (!segment || !segment->Reset(SegmentSize(set), 1)) return {};
   const MutableBytes frame = segment->bytes().first(set.FrameByteCount());
