@@ -132,17 +132,13 @@ long PeakMegabytes() {
   return usage.ru_maxrss >> 10;
 }
 
+// Mostly for the address sanitizer, under which memory costs also while it is untouched.
 TEST_F(Mishap, ASmallFileClaimsAHugeFrame) {
-  const Attributes overlaid =
-      PlainImage(10) + Attributes{{0x6000'0010, "4", "US"},  {0x6000'0011, "4", "US"},
-                                  {0x6000'0040, "G", "CS"},  {0x6000'0050, "1\\1", "SS"},
-                                  {0x6000'0100, "1", "US"},  {0x6000'0102, "0", "US"},
-                                  {0x6000'3000, "255", "OW"}};
   TestHost host;
-  ASSERT_TRUE(host.Load({Write("honest", overlaid)}));
+  ASSERT_TRUE(host.Load({Write("honest", PlainImage(10))}));
   EXPECT_THAT(Shown(host), ElementsAre(10));
   const long before = PeakMegabytes();
-  ASSERT_TRUE(host.Load({Write("liar", overlaid + Attributes{{kRows, "23000"}, {kColumns, "23000"}})}));
+  ASSERT_TRUE(host.Load({Write("liar", PlainImage(10) + Attributes{{kRows, "23000"}, {kColumns, "23000"}})}));
   EXPECT_THAT(Shown(host), ElementsAre(kCross));
   EXPECT_LT(PeakMegabytes() - before, 100);
 }

@@ -26,7 +26,6 @@ platform::Size ThinnestVisible(const Placement& placement) {
 }  // namespace
 
 bool TgbImageOperationOverlay::Run(const OperationParameters<OperationKind::kOverlay>& parameters) {
-  if (!image().GetStackImage()) return true;  // and the size of its masks is only the file's word
   return Render(CollectBitmapPlanes(image()).Others(parameters.planes), module().GetOverlayColor());
 }
 
