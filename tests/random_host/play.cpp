@@ -8,6 +8,12 @@
 namespace random_host {
 namespace {
 
+// A video grows among them. They go with the program.
+void KeepTemporaryFilesTogether() {
+  static const ScratchFolder folder;
+  setenv("TMPDIR", folder.path().c_str(), true);
+}
+
 // While it lives pools, jobs, videos and paper all go there.
 class WorkingFolder {
  public:
@@ -72,6 +78,7 @@ std::string Difference(Viewer& used, Watchdog& watchdog) {
 }  // namespace
 
 std::string Play(const Script& script) {
+  KeepTemporaryFilesTogether();
   const WorkingFolder folder;
   Watchdog watchdog;
   Stage stage(watchdog);

@@ -1,6 +1,6 @@
 // Input that is mostly plausible, so that it leads deep into the viewer, and now and then extreme.
 //
-// Two things are left out: the barrier, which carries a pointer, and what is merely a lot of honest work,
+// Two things are left out: the pointer that a barrier carries, and what is merely a lot of honest work,
 // such as a picture of a hundred million pixels or a thousand copies on paper.
 #pragma once
 

@@ -156,7 +156,7 @@ Script RandomScript(std::uint32_t seed) {
     script += episode.opening;
     for (std::int32_t moves = dice.Between(3, 50); moves > 0; --moves) {
       script += AnyMove(dice, dice.OneIn(4) ? aside : episode);
-      if (dice.OneIn(burst)) script.push_back(CatchUp{});
+      if (dice.OneIn(burst)) script.emplace_back(CatchUp{});
     }
   }
   return script;
