@@ -11,11 +11,14 @@
 
 #include "tests/random_host/play.h"
 #include "tests/random_host/random_input.h"
+#include "tests/random_host/watchdog.h"
 
 namespace random_host {
 namespace {
 
 constexpr std::uint32_t kUsualSeeds = 3;
+// Of the heap, once all viewers are gone: the dictionary, fonts and glyphs stay.
+constexpr std::int64_t kMostBytesLeft = 64'000'000;
 
 std::optional<std::uint32_t> Setting(const char* name) {
   const char* text = std::getenv(name);
@@ -26,6 +29,7 @@ void PlaySeed(std::uint32_t seed) {
   std::cout << "seed " << seed << std::endl;
   const Script script = RandomScript(seed);
   const std::string difference = Play(script);
+  EXPECT_LT(HeapInUse(), kMostBytesLeft);
   if (difference.empty()) return;
   ADD_FAILURE() << "Seed " << seed << ": " << difference << "These steps are enough for that:";
   for (const Step& step : Shrink(script)) std::cout << "  " << Describe(step) << std::endl;

@@ -53,13 +53,17 @@ Script Fusion(Dice& dice, bool of_volumes) {
 Episode AnyEpisode(Dice& dice) {
   const Post to_partner{kSetPartner, Place::kPartnersInbox, 0};
   const Episode episodes[] = {
+      // The view, and paging.
       {{},
        {{kZoom, kShowImage}, {kFitAll, kTrueSizeMode}, {kSetLayout, kSetLayout}, {kReset, kSetMouseTool}}},
+      // Marks, subsets and own views.
       {{Post{kSetLayout, 0, Size{2, 2}}, Post{kToggleMark, 0, AnyPoint(dice)}},
        {{kSubsetOn, kClearOwnViews}, {kSubsetOn, kToggleOwnView}, {kZoom, kShowImage}}},
+      // Presentation states and masks.
       {{Load{dice.Pick({kWithStates, kMasked})},
         Post{kSetMouseTool, 0, dice.Pick({MouseTool::kMaskWeight, MouseTool::kSharpen})}},
        {{kListStates, kSelectVoi}, {kShowOverlays, kApplyDisplayedArea}, {kZoom, kShowImage}}},
+      // Measuring, in either mode.
       {{dice.Pick({Post{kSetLayout, 0, Size{1, 1}}, Post{kMprShowAll}, Post{kMprMode, 0, true}}),
         Post{kMeasurementMode, 0, true}, RandomCommand(dice, kSetMeasurementType)},
        {{kSetMeasurementType, kSetMeasurementType},
@@ -67,10 +71,12 @@ Episode AnyEpisode(Dice& dice) {
         {kKeepMeasurementType, kSendMeasurementText}},
        {Record::kMeasurementText, Record::kCalibration, Record::kStatistics},
        true},
+      // The lens.
       {{Post{kMagnifierMode, 0, true}},
        {{kLensZoom, kLensFollows}, {kSetMouseTool, kSetMouseTool}},
        {},
        true},
+      // MPR.
       {Oblique(dice),
        {{kMprFusionTool, kMprPartnerHover},
         {kMprInvert, kMprFit},
@@ -78,19 +84,24 @@ Episode AnyEpisode(Dice& dice) {
         {kMprSnapshot, kMprSnapshot}},
        {Record::kStackCreation, Record::kTriangulationPoint},
        true},
+      // The navigation view.
       {{Post{kMprPointTool}, Post{kOpenNavigation, 0, Place::kSecondary}},
        {{kOpenNavigation, kNavigationInvert}, {kMprSlabMiddle, kMprWindowTool}}},
+      // Tandem and reference lines.
       {{to_partner, ChangeViewer{}, to_partner, Post{kSendPlanes, 0, Place::kPartnersInbox}, ChangeViewer{}},
        {{kSendView, kLinkedPlane}, {kZoom, kShowImage}},
        {Record::kViewState, Record::kPlanes, Record::kTandem}},
+      // Images that are not loaded yet.
       {{Post{kHoldLoading}, CatchUp{}, AnyLoad(dice)},
        {{kHoldLoading, kResumeLoading}, {kNextImage, kShowImage}, {kListStates, kSelectVoi}}},
+      // Fusion, of images and of volumes.
       {Fusion(dice, false),
        {{kZoom, kShowImage}, {kSetLayout, kSetLayout}},
        {Record::kCellPicture, Record::kPalette}},
       {Fusion(dice, true),
        {{kMprFusionTool, kMprPartnerHover}, {kMprRenew, kPartnerZoom}},
        {Record::kMprCellPicture, Record::kVolumeBox, Record::kSpacings, Record::kMprHover}},
+      // Exports.
       {{},
        {{kPrintMatrix, kResize}, {kCancelJob, kCapture}, {kMprSnapshot, kCancelStackCreation}},
        {Record::kPrintPaper, Record::kVideo, Record::kPrintRange, Record::kPrintMarked, Record::kPrintScreen,

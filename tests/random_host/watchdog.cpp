@@ -1,9 +1,11 @@
 #include "tests/random_host/watchdog.h"
 
-#include <sys/resource.h>
+#include <malloc.h>
 
 #include <cstdlib>
 #include <iostream>
+
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace random_host {
 namespace {
@@ -11,17 +13,16 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::size_t kStepsKept = 60;
-// Both are generous, for a busy machine and for what the sanitizers keep.
-constexpr auto kPatience = 90s;
-constexpr std::int64_t kMostKilobytes = 1'500'000;
-
-std::int64_t PeakKilobytes() {
-  rusage usage{};
-  getrusage(RUSAGE_SELF, &usage);
-  return usage.ru_maxrss;
-}
+constexpr auto kPatience = 90s;  // generous, for a busy machine
+constexpr std::int64_t kMostBytes = 500'000'000;
 
 }  // namespace
+
+std::int64_t HeapInUse() {
+  if (__sanitizer_get_current_allocated_bytes) return __sanitizer_get_current_allocated_bytes();
+  const auto heap = mallinfo2();
+  return heap.uordblks + heap.hblkhd;
+}
 
 void Watchdog::Begin(std::string step) {
   const std::lock_guard lock(mutex_);
@@ -35,7 +36,7 @@ void Watchdog::Watch(std::stop_token stop) {
   for (std::unique_lock lock(mutex_); !stop.stop_requested();) {
     sleeper.wait_for(lock, stop, 100ms, [] { return false; });
     if (Clock::now() - begun_ > kPatience) Bark("The last of these steps doesn't end:");
-    if (PeakKilobytes() > kMostKilobytes) Bark("Too much memory is in use after these steps:");
+    if (HeapInUse() > kMostBytes) Bark("Too much memory is in use after these steps:");
   }
 }
 

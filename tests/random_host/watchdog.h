@@ -10,6 +10,9 @@
 
 namespace random_host {
 
+// In bytes, without what a sanitizer keeps for itself.
+std::int64_t HeapInUse();
+
 // Prints the last steps and aborts the program when one of them doesn't end, or memory grows beyond reason.
 class Watchdog {
  public:
