@@ -8,6 +8,9 @@ include(${CMAKE_CURRENT_LIST_DIR}/DicomEngineTargets.cmake)
 # the program, so each build copies them there, and the engine with them.
 function(add_dicom_engine program)
   target_link_libraries(${program} PRIVATE DicomEngine::platform)
+  # So that the program runs wherever it is shipped with those copies.
+  set_property(TARGET ${program} APPEND PROPERTY BUILD_RPATH $ORIGIN)
+  set_property(TARGET ${program} APPEND PROPERTY INSTALL_RPATH $ORIGIN)
 
   get_target_property(platform DicomEngine::platform LOCATION)
   cmake_path(GET platform PARENT_PATH folder)

@@ -1,6 +1,7 @@
 """The real window, on an X server without a monitor: xdotool is the hand, and xwd the eye."""
 import os
 import re
+import shutil
 import struct
 import subprocess
 import tempfile
@@ -131,7 +132,9 @@ class Screen(ViewerTest):
         self.xdotool("key q")
         self.assertEqual(program.wait(PATIENCE), 0)
 
-        program = self.open("Small.host", self.build_small_host(prefix), *self.paths)
+        small_host = self.build_small_host(prefix)
+        shutil.rmtree(prefix)  # as on a machine to which it is shipped
+        program = self.open("Small.host", small_host, *self.paths)
         self.assertComesToShow(twin.picture())
         self.xdotool("click 5")
         twin.do("next")
