@@ -1,6 +1,8 @@
 #include "storage/image_pool.h"
 
+#include <algorithm>
 #include <cerrno>
+#include <functional>
 #include <new>
 #include <utility>
 
@@ -59,8 +61,11 @@ SegmentStatus TanAsynchronousAccessMemoryPool::Look(std::uint32_t index) {
   return status.value_or(SegmentStatusFailed);
 }
 
+// "Ready" can outlive its bytes when the file of the segments is cut, or is removed by a cleaner of the
+// folder and made anew by a later user. So zeros are never believed: a blank frame is loaded every time.
 SegmentStatus TanAsynchronousAccessMemoryPool::Read(std::uint32_t index, SegmentRangePtr& range) const {
   range = segments_.ReadWithoutLock(index, 1);
+  if (!range || std::ranges::all_of(range->bytes(), std::logical_not{})) range = Load(index);
   return range ? SegmentStatusReady : SegmentStatusFailed;
 }
 

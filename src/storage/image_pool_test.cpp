@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <filesystem>
 #include <future>
 #include <stdexcept>
 #include <thread>
@@ -102,6 +103,37 @@ TEST_F(ImagePool, StillHandsOverTheFrameWhenTheDiskTakesNoMore) {
     if (Acquire(pool, 1) == "failed:a1") ChildProcess::Stand();
   });
   EXPECT_TRUE(child.IsStanding());
+}
+
+TEST_F(ImagePool, GivesNoZerosForFramesWhenItsFilesAreRemovedOrCut) {
+  namespace fs = std::filesystem;
+  const struct {
+    const char* name;
+    const char* file_ending;
+    void (*mishap)(const fs::path&);
+  } cases[] = {
+      {"pixels removed", "img", [](const fs::path& file) { fs::remove(file); }},
+      {"statuses removed", "staus", [](const fs::path& file) { fs::remove(file); }},
+      {"pixels emptied", "img", [](const fs::path& file) { fs::resize_file(file, 0); }},
+      {"pixels cut inside a frame", "img", [](const fs::path& file) { fs::resize_file(file, 1); }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const ImagePoolPtr first = NewPool(Loads("a"));
+    Acquire(first, 0);
+    for (const fs::path& file : fs::directory_iterator(folder_.path())) {
+      if (file.string().ends_with(c.file_ending)) c.mishap(file);
+    }
+    const ImagePoolPtr newcomer = NewPool(Loads("a"));
+    Acquire(newcomer, 1);
+    Acquire(first, 2);
+    for (const ImagePoolPtr& pool : {first, newcomer}) {
+      for (std::uint32_t index = 0; index < pool->GetCount(); ++index) {
+        const std::string got = Acquire(pool, index);
+        EXPECT_NE(got.find(":a" + std::to_string(index)), std::string::npos) << got;
+      }
+    }
+  }
 }
 
 TEST_F(ImagePool, ThreadsAndPoolsLoadEachSegmentOnceAmongThem) {

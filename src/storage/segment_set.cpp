@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <utility>
 
 #include "platform/com/error_text.h"
 #include "storage/file_mapping_view.h"
@@ -47,6 +48,8 @@ SegmentRangePtr TanRegularMemorySegments::ReadWithoutLock(std::uint32_t first, s
 
 bool TanRegularMemorySegments::Write(std::uint32_t first, const iREGULAR_MEMORY_SEGMENT_RANGE& range) {
   if (!Has(first, range.GetCount()) || range.GetElementSize() > segment_size_) return false;
+  // A file that was cut would grow again, with zeros in place of what it has lost.
+  if (std::cmp_less(file().Size(), (first + range.GetCount()) * segment_size_)) return false;
   const FileLock lock = Lock(first, range.GetCount(), FileLock::Kind::kExclusive);
   return lock.IsHeld() && file().WriteAt(first * segment_size_, range.bytes());
 }
