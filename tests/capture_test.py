@@ -1,4 +1,5 @@
 """What leaves a viewer as its screen shows it: captures, videos, and pages of paper."""
+import dataclasses
 import json
 import os
 import struct
@@ -139,6 +140,16 @@ class Videos(ViewerTest):
             self.assertEqual([indexes(frame[..., 1])[0] for frame in self.frames()], list(wanted))
             view.post(Command.REPAINT)
             self.assertSamePicture(view.picture(), before)
+
+    def test_from_mpr_mode_the_images_go_through_their_voi_table(self):
+        table = states.table(range(0, 4000, 5), 12, first=-200)
+        view = self.open(dataclasses.replace(PHANTOM, intercept=0).write(
+            self.folder, WindowCenter=None, WindowWidth=None, VOILUTSequence=[table]))
+        view.do("image 3", "texts off", f"video {self.video}")
+        wanted = self.frames()
+        view.do("mpr on", f"video {self.video}")
+        for frame, like in zip(self.frames(), wanted, strict=True):
+            self.assertAlike(frame, like)
 
     def test_a_failure_leaves_the_older_file_and_nothing_else(self):
         paths = PHANTOM.write(self.folder)

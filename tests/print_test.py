@@ -1,4 +1,5 @@
 """Print jobs, judged by a reader of their records."""
+import dataclasses
 import struct
 import tempfile
 import unittest
@@ -273,6 +274,19 @@ class Images(PrintTest):
         for name, record in self.job(view, Record.PRINT_RANGE, 0, 4).items():
             values = numpy.rot90(VALUES[int(name)], -1)
             self.assertSamePicture(greys(record), windowed(values, 200, 600), tolerance=1)
+
+    def test_from_mpr_mode_images_are_printed_through_their_voi_table(self):
+        table = states.table(range(0, 4000, 5), 12, first=-200)
+        view = self.view(dataclasses.replace(PHANTOM, intercept=0).write(
+            self.new_folder(), WindowCenter=None, WindowWidth=None, VOILUTSequence=[table]))
+        view.do("image 2")
+        wanted = self.job(view, Record.PRINT_RANGE, 0, 4)
+        view.do("mpr on")
+        planes = view.picture()
+        for name, record in self.job(view, Record.PRINT_RANGE, 0, 4).items():
+            self.assertSamePicture(greys(record), greys(wanted[name]))
+        view.post(Command.REDRAW)
+        self.assertSamePicture(view.picture(), planes)
 
     def test_measurements_lie_on_their_pixels_wherever_the_image_is(self):
         view = self.view(self.paths, size=(403, 202))

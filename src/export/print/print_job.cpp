@@ -5,6 +5,7 @@
 #include "export/print/screen_page.h"
 #include "export/print/single_image.h"
 #include "export/records/job_folder.h"
+#include "export/restored_vois.h"
 #include "operation/refresh.h"
 
 namespace NUV_image {
@@ -45,6 +46,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   // The cells only name images, which have never followed the reference.
   void UseWholeView() {
     shown_.clear();
+    vois_.emplace(setting_.module());
     const platform::Size view = setting_.matrix().GetRect().size();
     cell_ = {view.width - setting_.matrix().GetGap(), view.height - setting_.matrix().GetGap()};
     scale_ = 1;
@@ -109,6 +111,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
 
   const JobFolder& folder_;
   std::vector<ShownImage> shown_;
+  std::optional<RestoredVois> vois_;
   const TgbImageInstance* reference_ = nullptr;
   platform::Size cell_ = setting_.matrix().GetActiveCell()
                              ? setting_.matrix().GetActiveCell()->GetRect().size()

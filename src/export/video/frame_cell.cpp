@@ -41,7 +41,7 @@ bool FrameCell::Draw(std::int32_t index, const platform::Canvas& frame) {
   shown.cell.SetImageIndex(index);
   ShowImageInCell(leading_, shown);
   if (mpr_mode_ && !shown.KeepsOwnView()) {
-    // The VOIs are off, and with a window for each image the video would flicker.
+    // MPR mode gives each image its own window, with which the video would flicker.
     shown.image.view().window = leading_.view().window;
     shown.image.view().auto_window = leading_.view().auto_window;
   }
