@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "display/cells/matrix.h"
+#include "include/engine/engine_message.h"
 #include "include/engine/notices.h"
-#include "operation/engine_message.h"
 #include "platform/drawing/font.h"
 #include "platform/windows/window.h"
 #include "render/thread_pool.h"

@@ -4,7 +4,8 @@
 
 namespace NUV_image {
 
-// What the engine thread is told. All but the last two carry the operation of that name.
+// What the engine thread is told. All but the last two carry the operation of that name. Only the engine's
+// own threads can post these: a host posts a `Command`, whose numbers mean other things.
 enum class EngineMessage : std::uint32_t {
   // Cells and what they show.
   kSetLayout = 32770,
