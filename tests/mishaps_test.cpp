@@ -274,7 +274,9 @@ void LeaveTheEngineToAGlobal() {
 
 TEST(ExitWithoutClose, EndsTheProcessWithItsOwnCode) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, which hasn't loaded anything yet
-  setenv("LSAN_OPTIONS", "detect_leaks=0", true);  // and which leaves its memory to the system
+  // It leaves its memory and its threads to the system.
+  setenv("LSAN_OPTIONS", "detect_leaks=0", true);
+  setenv("TSAN_OPTIONS", "report_thread_leaks=0", true);
   const std::pair<const char*, void (*)()> cases[] = {
       {"loading", [] { BeginLongLoad(*(abandoned = new TestHost)); }},
       {"at work to the very end", AbandonAndLetWork},

@@ -38,7 +38,8 @@ void FrameMemory::Grow() {
   blocks_.push_back(block);
   // Slots beyond the set's frames may never be used, and cost no memory until they are.
   const auto sure_slots = std::clamp<std::int64_t>(frame_count_ - std::ssize(slots_), 0, slots_per_block_);
-  supply_.Start(block->bytes().first(sure_slots * stride));
+  // Not for the first block: the viewer is opening meanwhile, and its first picture would take twice as long.
+  if (blocks_.size() > 1) supply_.Start(block->bytes().first(sure_slots * stride));
   free_.reserve(slots_.size() + slots_per_block_);
   // Backwards, so that they are handed out in the order of their addresses.
   for (std::uint32_t k = slots_per_block_; k-- > 0;)
