@@ -238,16 +238,35 @@ class States(RenderTest):
                 self.render_state((128, 128), "draw", state, image)
                 self.assertIn(want, self.said)
 
-    def test_annotations_in_display_units_go_by_the_displayed_area(self):
+    def test_annotations_in_display_units_go_by_the_area_as_the_state_shows_it(self):
         image = mr(PixelData=bytes(2 * 64 * 64))
-        state = states.new_state([image])
-        state.DisplayedAreaSelectionSequence = [states.displayed_area((33, 17), (64, 48))]
-        states.add_voi(state, WindowCenter=600, WindowWidth=100)
-        states.add_annotation(state, [states.graphic("POINT", [(0.25, 0.125)], units="DISPLAY")],
-                              [states.text("box", box=((0.5, 0.5), (1, 1)), units="DISPLAY")])
-        lit = numpy.argwhere(self.render_state((256, 256), "draw,annotations", state, image)[..., 0])
-        self.assertEqual(lit[0].tolist(), [32, 64])
-        self.assertLessEqual(numpy.abs((lit[1:].min(0) + lit[1:].max(0)) / 2 - 192).max(), 1)
+        for turn, flip in (0, "N"), (0, "Y"), (90, "N"), (180, "Y"), (270, "N"), (270, "Y"):
+            with self.subTest(turn=turn, flip=flip):
+                state = states.new_state([image])
+                state.update(states.item(ImageRotation=turn, ImageHorizontalFlip=flip))
+                state.DisplayedAreaSelectionSequence = [states.displayed_area((33, 17), (64, 48))]
+                states.add_voi(state, WindowCenter=600, WindowWidth=100)
+                states.add_annotation(state, [states.graphic("POINT", [(0.25, 0.125)], units="DISPLAY")],
+                                      [states.text("box", box=((0.25, 0.5), (0.75, 1)), units="DISPLAY")])
+                lit = numpy.argwhere(self.render_state((256, 256), "draw,annotations", state, image)[..., 0])
+                self.assertLessEqual(numpy.abs(lit[0] - (32, 64)).max(), 1)
+                self.assertLessEqual(numpy.abs((lit[1:].min(0) + lit[1:].max(0)) / 2 - (192, 128)).max(), 1)
+
+    def test_an_ellipse_lies_along_its_axes(self):
+        image = mr(PixelData=bytes(2 * 64 * 64))
+        angle = numpy.linspace(0, 2 * numpy.pi, 999)[:, None]
+        for major, minor in ((15, 15), (3, -3)), ((20, 0), (0, 5)), ((8, 16), (-4, 2)):
+            with self.subTest(major=major):
+                centre, major, minor = numpy.array([30, 34]), numpy.array(major), numpy.array(minor)
+                state = states.new_state([image])
+                states.add_voi(state, WindowCenter=600, WindowWidth=100)
+                states.add_annotation(state, [states.graphic(
+                    "ELLIPSE", [centre - major, centre + major, centre - minor, centre + minor])])
+                lit = numpy.argwhere(self.render_state((256, 256), "draw,annotations", state, image)[..., 0])[:, ::-1]
+                outline = 4 * (centre + major * numpy.cos(angle) + minor * numpy.sin(angle)) - 0.5
+                distances = numpy.linalg.norm(lit[:, None] - outline, axis=2)
+                self.assertLess(distances.min(0).max(), 1.5)
+                self.assertLess(distances.min(1).max(), 1.5)
 
 
 class Subtraction(RenderTest):

@@ -25,12 +25,6 @@ void CentreDisplayedArea(TgbImageInstance& image) {
   if (!module.GetLayersFollowImage()) view.pan = view.orientation.ToScreen(view.pan);
 }
 
-ViewOrientation ReadSpatialTransformation(const ndl::iSPATIAL_TRANSFORMATION& item) {
-  const double rotation = item.GetRotation();
-  const bool by_quarters = rotation == 90 || rotation == 180 || rotation == 270;
-  return {.rotation = by_quarters ? rotation : 0, .flip_horizontal = item.GetHorizontalFlip()};
-}
-
 void ReadDisplayedArea(const ndl::iDISPLAYED_AREA& item, const TgbImageInstanceModule& module,
                        ViewSettings& view) {
   if (!RectOf(item).IsEmpty()) view.displayed_area = RectOf(item);
@@ -48,6 +42,15 @@ void ReadDisplayedArea(const ndl::iDISPLAYED_AREA& item, const TgbImageInstanceM
 }
 
 }  // namespace
+
+ViewOrientation OrientationOf(const ndl::TanStackViewPresentationState& state) {
+  const auto& transformations = state.Settings.SpatialTransformation;
+  if (transformations.IsEmpty()) return {};
+  const ndl::iSPATIAL_TRANSFORMATION& item = transformations.GetActive();
+  const double rotation = item.GetRotation();
+  const bool by_quarters = rotation == 90 || rotation == 180 || rotation == 270;
+  return {.rotation = by_quarters ? rotation : 0, .flip_horizontal = item.GetHorizontalFlip()};
+}
 
 void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
   ViewSettings& view = image.view();
@@ -73,8 +76,7 @@ bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell)
   view.aspect = module.GetPixelAspect();
   view.displayed_area = Rect::At({}, module.layout().size);
   view.fits_cell = transformations.IsEmpty();
-  view.orientation =
-      transformations.IsEmpty() ? ViewOrientation{} : ReadSpatialTransformation(transformations.GetActive());
+  view.orientation = OrientationOf(*state);
   if (!areas.IsEmpty()) ReadDisplayedArea(areas.GetActive(), module, view);
   CentreDisplayedArea(image);
   if (view.fits_cell) FitDisplayedArea(image, cell);

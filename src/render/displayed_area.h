@@ -7,6 +7,9 @@ namespace NUV_image {
 
 class TgbImageMatrixCell;
 
+// How a state turns and flips its image.
+ViewOrientation OrientationOf(const ndl::TanStackViewPresentationState& state);
+
 // Gives the image the largest zoom at which its displayed area fits the cell, and the pan that centres it.
 void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell);
 

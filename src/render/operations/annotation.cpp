@@ -1,6 +1,10 @@
 #include "render/operations/annotation.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "display/instance/placement.h"
+#include "render/displayed_area.h"
 
 namespace NUV_image {
 namespace {
@@ -16,11 +20,30 @@ using platform::Truncate;
 constexpr Point kTextInset{3, 2};
 constexpr platform::Size kFrameExcess{8, 4};
 
+// `ends` are those of the major axis and of the minor one, which may lie at any angle.
+std::vector<TgbRealValuePoint> OutlineOfEllipse(std::span<const TgbRealValuePoint> ends) {
+  constexpr int kSides = 180;
+  const TgbRealValuePoint centre = (ends[0] + ends[1]) * 0.5;
+  const platform::LinearMap axes{(ends[1] - ends[0]) * 0.5, (ends[3] - ends[2]) * 0.5};
+  std::vector<TgbRealValuePoint> outline;
+  for (int i = 0; i < kSides; ++i) {
+    const double angle = 2 * std::numbers::pi * i / kSides;
+    outline.push_back(centre + axes({std::cos(angle), std::sin(angle)}));
+  }
+  outline.push_back(outline.front());
+  return outline;
+}
+
 class AnnotationWriter {
  public:
   AnnotationWriter(TgbImageLayer& layer, const Placement& placement, const Rect& displayed_area,
-                   const platform::Font& font, platform::Color color)
-      : layer_(layer), placement_(placement), displayed_area_(displayed_area), font_(font), color_(color) {}
+                   const ViewOrientation& as_stated, const platform::Font& font, platform::Color color)
+      : layer_(layer),
+        placement_(placement),
+        displayed_area_(displayed_area),
+        as_stated_(as_stated),
+        font_(font),
+        color_(color) {}
 
   void DrawGraphicObject(const ndl::iGRAPHIC_OBJECT& object) const {
     iSHAPE& shape = *layer_.Shapes().AddShape(Pen{color_}, FigureOf(object));
@@ -58,10 +81,12 @@ class AnnotationWriter {
   }
 
  private:
+  // Display units are fractions of the displayed area as the state turns and flips it.
   TgbRealValuePoint InImage(AnnotationUnits units, double x, double y) const {
     if (units != AnnotationUnits::kDisplay) return {x, y};
-    return {displayed_area_.left + x * displayed_area_.width(),
-            displayed_area_.top + y * displayed_area_.height()};
+    const TgbRealValuePoint from_middle = as_stated_.ToImage({x - 0.5, y - 0.5});
+    return {displayed_area_.left + (0.5 + from_middle.x) * displayed_area_.width(),
+            displayed_area_.top + (0.5 + from_middle.y) * displayed_area_.height()};
   }
   TgbRealValuePoint InImage(const ndl::iANCHOR_POINT& anchor) const {
     return InImage(anchor.GetUnits(), anchor.GetX(), anchor.GetY());
@@ -88,6 +113,8 @@ class AnnotationWriter {
       const auto [x, y] = in_image[0];
       const double radius = (in_image[1] - in_image[0]).Length();
       in_image = {{x - radius, y - radius}, {x + radius, y + radius}};
+    } else if (object.GetGraphicType() == GraphicType::kEllipse) {
+      in_image = OutlineOfEllipse(in_image);
     }
     std::vector<Point> points;
     for (const TgbRealValuePoint point : in_image) points.push_back(InCell(point));
@@ -95,7 +122,6 @@ class AnnotationWriter {
       case GraphicType::kPoint:
         return figure::Line{points[0], points[0].MovedBy({1, 1})};
       case GraphicType::kCircle:
-      case GraphicType::kEllipse:
         return figure::Ellipse{platform::BoundingRect(points)};
       default:
         return figure::Polyline{std::move(points)};
@@ -105,6 +131,7 @@ class AnnotationWriter {
   TgbImageLayer& layer_;
   const Placement placement_;
   const Rect displayed_area_;
+  const ViewOrientation as_stated_;
   const platform::Font& font_;
   const platform::Color color_;
 };
@@ -128,7 +155,8 @@ bool TgbImageOperationGraphicAnnotation::DrawAnnotationItems(const ViewSettings&
   const CurrentState state = image().GetState();
   if (!state || state->Objects.GraphicAnnotation.IsEmpty()) return true;
   const AnnotationWriter writer(cell().EnsureLayer(kAnnotationLayer), Placement(module(), view, cell()),
-                                view.displayed_area, font, module().GetGraphicAnnotationColor());
+                                view.displayed_area, OrientationOf(*state), font,
+                                module().GetGraphicAnnotationColor());
   for (std::int32_t i = 0; i < state->Objects.GraphicAnnotation.Count(); ++i) {
     if (items.bits >= 0 && !items.Has(i)) continue;
     const ndl::iGRAPHIC_ANNOTATION& item = state->Objects.GraphicAnnotation.At(i);
