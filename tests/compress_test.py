@@ -60,14 +60,14 @@ class Compress(ProbeTest):
         sign = "ui"[pydicom.dcmread(path).PixelRepresentation]
         return numpy.frombuffer(pixels, f"<{sign}{like.itemsize}").reshape(like.shape)
 
-    def made(self, frames, **attributes):
+    def made(self, frames, more=None, **attributes):
         image = pydicom.dcmread(sample("MR_small.dcm"))
         bits = 8 * frames.itemsize
         image.NumberOfFrames, image.Rows, image.Columns = frames.shape
         image.BitsAllocated, image.BitsStored, image.HighBit = bits, bits, bits - 1
         image.PixelRepresentation = int(frames.dtype.kind == "i")
         image.PixelData = frames.tobytes()
-        image.update(attributes)
+        image.update({**attributes, **(more or {})})
         image.save_as(self.folder / "made.dcm")
         return self.folder / "made.dcm"
 
@@ -108,7 +108,8 @@ class Compress(ProbeTest):
         lut.add_new("LUTDescriptor", "US", [3, 1, 16])
         lut.add_new("LUTData", "OW", table([10, 3000, 900]))
         for name, frames, attributes, slope, intercept, values in [
-                ("what fits stays", blocks([[0, 500], [1500, 4095]], "<u2"), {"RescaleSlope": "0.001"},
+                ("what fits stays", blocks([[0, 500], [1500, 4095]], "<u2"),
+                 {"RescaleSlope": "0.001", "DoseGridScaling": "0.5"},
                  "0.001", "0", [[0, 0.5], [1.5, 4.095]]),
                 ("the range of all frames", blocks([[-3000, 0], [100, 7000]], "<i2"),
                  {"RescaleSlope": "100", "RescaleIntercept": "5"},
@@ -131,9 +132,11 @@ class Compress(ProbeTest):
         groups = [item(PixelValueTransformationSequence=[item(RescaleSlope=slope, RescaleIntercept="1")])
                   for slope in ("1", "3")]
         source = self.made(blocks([[10], [8200]], "<u2"), PerFrameFunctionalGroupsSequence=groups)
-        rescales = [group.PixelValueTransformationSequence[0]
-                    for group in pydicom.dcmread(self.convert(source, "jpeg")).PerFrameFunctionalGroupsSequence]
+        out = pydicom.dcmread(self.convert(source, "jpeg"))
+        rescales = [group.PixelValueTransformationSequence[0] for group in out.PerFrameFunctionalGroupsSequence]
         self.assertEqual([(r.RescaleSlope, r.RescaleIntercept) for r in rescales], [(2, 11), (6, 31)])
+        self.assertNotIn("RescaleSlope", out)  # or a reader would take it for theirs
+        self.assertNotIn("RescaleIntercept", out)
 
     def test_a_palette_becomes_rgb_with_loss_and_stays_without(self):
         colours = {"Red": [255, 0], "Green": [40, 200], "Blue": [0, 90]}
@@ -154,19 +157,33 @@ class Compress(ProbeTest):
                                               list(colours.values()), atol=FLAT_ERROR)
 
     def test_a_colour_stream_declared_as_grey_is_mended(self):
-        image = pydicom.dcmread(sample("SC_rgb_dcmtk_+eb+cr.dcm"))
-        image.update({"SamplesPerPixel": 1, "PhotometricInterpretation": "MONOCHROME2", "PlanarConfiguration": 1})
-        image.save_as(self.folder / "grey.dcm")
-        out = pydicom.dcmread(self.convert(self.folder / "grey.dcm", "jpeg"))
-        self.assertEqual((out.SamplesPerPixel, out.PhotometricInterpretation, out.PlanarConfiguration), (3, "RGB", 0))
+        for coding in ("cr", "cy+s2", "cy+s4"):
+            with self.subTest(coding):
+                image = pydicom.dcmread(sample(f"SC_rgb_dcmtk_+eb+{coding}.dcm"))
+                wanted = image.PhotometricInterpretation
+                image.update({"SamplesPerPixel": 1, "PhotometricInterpretation": "MONOCHROME2"})
+                del image.PlanarConfiguration
+                image.save_as(self.folder / "grey.dcm")
+                out = pydicom.dcmread(self.convert(self.folder / "grey.dcm", "jpeg"))
+                self.assertEqual((out.SamplesPerPixel, out.PhotometricInterpretation, out.PlanarConfiguration),
+                                 (3, wanted, 0))
+
+    def test_copied_lossy_frames_keep_their_transfer_syntax(self):
+        for option, syntax in [("+eb", "1.2.840.10008.1.2.4.50"), ("+ep", "1.2.840.10008.1.2.4.55")]:
+            source = self.folder / "source.dcm"
+            self.succeeds(run("dcmcjpeg", option, self.made(blocks([[0, 200]], "u1")), source))
+            self.assertEqual((syntax_of(source), syntax_of(self.convert(source, "jpeg"))), (syntax, syntax))
 
     def test_refuses_what_no_codec_takes(self):
         cases = [(sample(name), encoding) for name in REFUSED - UNDECODABLE for encoding in SYNTAXES]
-        for name, attributes in [("no_table", {"ModalityLUTSequence": [item(ModalityLUTType="US")]}),
+        overlay = {0x60000102: pydicom.DataElement(0x60000102, "US", 12)}
+        for name, attributes in [("overlay_in_pixels", overlay), ("dose", {"DoseGridScaling": "0.001"}),
+                                 ("real_world_values", {"RealWorldValueMappingSequence": [item()]}),
+                                 ("no_table", {"ModalityLUTSequence": [item(ModalityLUTType="US")]}),
                                  ("too_steep", {"RescaleSlope": "1e308"}),
                                  ("too_many_bits", {"BitsStored": 40}),
                                  ("high_bit_outside", {"HighBit": 16})]:
-            made = self.made(blocks([[0, 60000]], "<u2"), **attributes)
+            made = self.made(blocks([[0, 60000]], "<u2"), attributes)
             cases.append((made.rename(self.folder / f"{name}.dcm"), "jpeg"))
         for path, encoding in cases:
             with self.subTest(path.name, encoding=encoding):

@@ -11,8 +11,6 @@ from probing import (NO_PREAMBLE, PROBE, REFUSED, SUPPORTED, ProbeTest, outline,
 OWN_NAMES = {"up": "UL", "??": "UN"}
 # Where we show another VR, and why.
 OTHER_VR = {
-    # In implicit VR the registry has one VR for each tag; dcmdump looks at the Pixel Representation.
-    "MR_small_implicit.dcm": {"0028,0106": "US", "0028,0107": "US"},
     # The file says OW; dcmdump shows all encapsulated pixel data as OB.
     **{name: {"7FE0,0010": "OW"} for name in
        ["SC_rgb_rle_16bit.dcm", "SC_rgb_rle_16bit_2frame.dcm", "rtdose_rle.dcm", "rtdose_rle_1frame.dcm"]},

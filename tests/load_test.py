@@ -206,10 +206,11 @@ class Loading(ProbeTest):
         planes = self.made(rgb, "planes.dcm", PlanarConfiguration=1)
         files = [self.made(rgb, "triples.dcm"), planes, self.converted(planes, "dcmcrle"),
                  self.made(ybr, "ybr.dcm", PhotometricInterpretation="YBR_FULL", PlanarConfiguration=1),
+                 self.made(ybr, "mislabelled.dcm", PhotometricInterpretation="YBR_FULL_422"),
                  self.made(ybr, "pairs.dcm", PhotometricInterpretation="YBR_FULL_422", PixelData=pairs.tobytes())]
         for first in files:
             with self.subTest(first.name):
-                self.assertEqual(self.frames(first, *files), [frame_of(rgb[0], first.stem == "planes")] * 6)
+                self.assertEqual(self.frames(first, *files), [frame_of(rgb[0], first.stem == "planes")] * 7)
 
     def test_a_lossy_image_is_rescaled_once(self):
         words = numpy.arange(256, dtype="<u2").reshape(1, 16, 16) * 16

@@ -34,10 +34,10 @@ class Decompressor final
   Result GetHeight(std::int32_t* out) override { return Answer(&JpegStream::height, out); }
   Result GetComponentCount(std::int32_t* out) override { return Answer(&JpegStream::components, out); }
   Result GetPrecision(std::int32_t* out) override { return Answer(&JpegStream::precision, out); }
+  Result GetColors(std::int32_t* out) override { return Answer(&JpegStream::colors, out); }
 
   Result CommandA() override { return S_OK; }
   Result CommandB() override { return S_OK; }
-  Result QueryB(std::int32_t*) override { return S_OK; }
   Result QueryC(std::int32_t*) override { return S_OK; }
 
   Result DecodeColor(std::int32_t columns, std::int32_t rows, bool, const std::uint8_t* frame,
@@ -53,9 +53,10 @@ class Decompressor final
   }
 
  private:
-  Result Answer(std::int32_t JpegStream::*field, std::int32_t* out) const {
+  template <typename Field>
+  Result Answer(Field JpegStream::*field, std::int32_t* out) const {
     if (!out) return E_POINTER;
-    *out = source_ ? *source_.*field : 0;
+    *out = source_ ? static_cast<std::int32_t>(*source_.*field) : 0;
     return source_ ? S_OK : E_FAIL;
   }
 

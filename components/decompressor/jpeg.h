@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "include/components/decompressor.h"
 #include "platform/bytes.h"
 
 namespace decompressor {
@@ -18,9 +19,9 @@ struct JpegStream {
   std::int32_t height = 0;
   std::int32_t components = 0;
   std::int32_t precision = 0;
-  bool is_lossy_ycbcr = false;  // and so becomes RGB in decoding
-  platform::Bytes headers;      // up to and including that of the first scan
-  platform::Bytes scans;        // the rest
+  components::JpegColors colors = components::JpegColors::kAsTheyAre;  // what is coded as YCC becomes RGB
+  platform::Bytes headers;  // up to and including that of the first scan
+  platform::Bytes scans;    // the rest
 };
 
 // Nothing for broken headers, a kind of stream that we don't decode, one too short for its size, or a frame

@@ -5,6 +5,7 @@
 namespace decompressor {
 namespace {
 
+using components::JpegColors;
 using platform::Bytes;
 
 enum Marker : std::uint8_t {
@@ -39,16 +40,20 @@ std::optional<Segment> ReadSegment(platform::ByteCursor& cursor) {
   return std::nullopt;
 }
 
-// For a stream that doesn't say. `components` has three bytes for each: name, sampling, quantisation table.
+// Of the three components of a frame, each of which has a byte for its name, sampling and quantisation table.
+enum Field : std::size_t { kName, kSampling, kTable };
+bool AreAlike(Bytes components, Field field) {
+  return components[field] == components[3 + field] && components[field] == components[6 + field];
+}
+
+// For a stream that doesn't say.
 bool LookLikeYCbCr(Bytes components) {
   const auto are_named = [&](std::uint8_t first, std::uint8_t second, std::uint8_t third) {
     return components[0] == first && components[3] == second && components[6] == third;
   };
-  const auto are_alike = [&](std::size_t field) {
-    return components[field] == components[3 + field] && components[field] == components[6 + field];
-  };
   // Slide scanners write RGB under the names 0, 1, 2. A YCbCr coder is thriftier with colour than with light.
-  return !are_named('R', 'G', 'B') && !(are_named(0, 1, 2) && are_alike(1) && are_alike(2));
+  return !are_named('R', 'G', 'B') &&
+         !(are_named(0, 1, 2) && AreAlike(components, kSampling) && AreAlike(components, kTable));
 }
 
 // A Huffman code has at least one bit, and stands for one lossless sample or one block of a lossy frame.
@@ -75,7 +80,9 @@ std::optional<JpegStream> Describe(const Segment& frame, std::optional<bool> dec
   if (!known_precision || (stream.components != 1 && !colour)) return std::nullopt;
   if (stream.width == 0 || stream.height == 0 || !IsLongEnough(stream, lossless)) return std::nullopt;
   if (!std::in_range<std::uint32_t>(stream.DecodedSize())) return std::nullopt;
-  stream.is_lossy_ycbcr = colour && !lossless && declared_ycbcr.value_or(LookLikeYCbCr(fields.subspan(6)));
+  const Bytes components = fields.subspan(6);
+  if (colour && !lossless && declared_ycbcr.value_or(LookLikeYCbCr(components)))
+    stream.colors = AreAlike(components, kSampling) ? JpegColors::kYcc : JpegColors::kSubsampledYcc;
   return stream;
 }
 

@@ -29,7 +29,7 @@ template <typename Codec>
 class StrictCodec final : private Codec {
  public:
   StrictCodec(const DJCodecParameter& parameters, const JpegStream& stream, platform::MutableBytes frame)
-      : Codec(parameters, stream.is_lossy_ycbcr),
+      : Codec(parameters, stream.colors != components::JpegColors::kAsTheyAre),
         stream_(stream),
         frame_(frame),
         end_of_frame_(frame.last(std::min(frame.size(), kUnwritten.size()))) {}

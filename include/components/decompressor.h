@@ -8,6 +8,9 @@
 
 namespace components {
 
+// How a stream codes its colours. Lossy ones have their light apart, and may have fewer samples of the rest.
+enum class JpegColors : std::int32_t { kAsTheyAre, kYcc, kSubsampledYcc };
+
 // Lossless, baseline, extended and progressive JPEG: one component of up to 16 bits, or three of up to 8.
 class IJpegDecompressor : public platform::IUnknown {
  public:
@@ -26,8 +29,8 @@ class IJpegDecompressor : public platform::IUnknown {
   virtual Result GetHeight(std::int32_t* out) = 0;
   virtual Result GetComponentCount(std::int32_t* out) = 0;
   virtual Result GetPrecision(std::int32_t* out) = 0;
-  virtual Result QueryB(std::int32_t* out) = 0;  // reserved
-  virtual Result QueryC(std::int32_t* out) = 0;  // reserved
+  virtual Result GetColors(std::int32_t* out) = 0;  // one of `JpegColors`
+  virtual Result QueryC(std::int32_t* out) = 0;     // reserved
 
  protected:
   ~IJpegDecompressor() = default;

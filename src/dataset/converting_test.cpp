@@ -64,6 +64,19 @@ TEST(Converting, EncodesEveryValueAnew) {
   }
 }
 
+TEST(Converting, ImplicitNumbersHaveASignWhereThePixelsHaveOne) {
+  const std::string data_set =
+      "2800 0301 02000000 0100  2800 2001 02000000 30F8"
+      "2800 1030 16000000 FEFF00E0 0E000000  2800 0230 06000000 0001 9CFF 0800"
+      "8800 0002 1C000000 FEFF00E0 14000000  2800 0301 02000000 0000  2800 0601 02000000 30F8";
+  const auto converted = Convert(*Parse(kImplicitLittle, data_set), kExplicitLittle);
+  ASSERT_TRUE(converted);
+  EXPECT_EQ(
+      Dump(*converted),
+      "(0028,0103) US 1\n(0028,0120) SS -2000\n(0028,3010) SQ\n  item 1\n    (0028,3002) SS 256\\-100\\8\n"
+      "(0088,0200) SQ\n  item 1\n    (0028,0103) US 0\n    (0028,0106) US 63536\n");
+}
+
 TEST(Converting, SaysWhichElementFailedUnlessItMaySkipIt) {
   const auto source = Parse(kExplicitLittle, "0900 0110 'SQ' 0000 00000000  1000 1000 'PN' 0000");
   source->At(0).AsSequence()->Append(TanDDEFactory(kExplicitLittle).Get()->MakeByTag(0x0008, 0x0060));
@@ -168,9 +181,13 @@ TEST(Converting, NeverMislabelsOrHalfFillsPixelData) {
   EXPECT_FALSE(Convert(*Parse(kRle, RleImage("FEFF00E0 02000000 0000")), kImplicitLittle));
   EXPECT_FALSE(Convert(*Parse(kRle, RleImage("FEFF00E0 02000000 0000")), kJpegLossless));
   EXPECT_FALSE(Convert(*Parse(kExplicitLittle, "E07F 1000 'OB' 0000 02000000 0102"), kRle));
-  const auto same = Convert(*Parse(kRle, RleImage(kGrey16)), kRle);
+  EXPECT_FALSE(Convert(*Parse(kExplicitLittle, "E07F 0800 'OF' 0000 04000000 00000000"), kRle));
+  const auto source = Parse(kRle, RleImage(kGrey16));
+  source->Insert(MakeElement(EncodingOf(kRle), tags::kExtendedOffsetTable, "OV"));
+  const auto same = Convert(*source, kRle);
   ASSERT_TRUE(same);
   EXPECT_TRUE(same->Last()->AsEPD());
+  EXPECT_FALSE(same->Find(tags::kExtendedOffsetTable));
 }
 
 TEST(Converting, TheGenericLosslessKindChoosesItsCodecByTheColours) {
@@ -191,6 +208,7 @@ TEST(Converting, TheGenericLosslessKindChoosesItsCodecByTheColours) {
     ASSERT_TRUE(converted);
     EXPECT_TRUE(platform::AsChars(converted->Last()->AsEPD()->Fragment(0).Data()).starts_with(c.start));
     EXPECT_EQ(FirstUShort(converted->Find(tags::kPlanarConfiguration)), c.planar);
+    EXPECT_FALSE(Convert(*converted, kRle)) << "whose codec is unknown";
   }
 }
 

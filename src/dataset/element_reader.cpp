@@ -1,7 +1,9 @@
 #include "dataset/element_reader.h"
 
+#include <algorithm>
 #include <limits>
 
+#include "dataset/pixel_description.h"
 #include "element/encapsulated_pixel_data.h"
 #include "element/value_buffer.h"
 
@@ -10,12 +12,22 @@ namespace {
 
 constexpr char kStreamFailed[] = "Incorrect file stream operation.";
 
+// Implicit VR doesn't tell whether these have a sign. They have one when the pixels do.
+constexpr TanTag kSignedWithPixels[] = {0x0018'9810, 0x0022'1452, 0x0028'0071, 0x0028'0104, 0x0028'0105,
+                                        0x0028'0106, 0x0028'0107, 0x0028'0108, 0x0028'0109, 0x0028'0110,
+                                        0x0028'0111, 0x0028'0120, 0x0028'0121, 0x0028'1100, 0x0028'1101,
+                                        0x0028'1102, 0x0028'1103, 0x0028'1111, 0x0028'1112, 0x0028'1113,
+                                        0x0028'3002, 0x0040'9211, 0x0040'9216, 0x0060'3004, 0x0060'3006};
+
 bool IsSound(const std::unique_ptr<iDDE>& element) { return element && element->IsValid(); }
 
 }  // namespace
 
-ElementReader::ElementReader(Input& input, TransferSyntaxKind kind)
-    : input_(input), encoding_(EncodingOf(kind)), encapsulates_(IsCompressed(kind)) {}
+ElementReader::ElementReader(Input& input, TransferSyntaxKind kind, std::function<bool()> has_signed_pixels)
+    : input_(input),
+      encoding_(EncodingOf(kind)),
+      encapsulates_(IsCompressed(kind)),
+      has_signed_pixels_(std::move(has_signed_pixels)) {}
 
 std::unique_ptr<iDDE> ElementReader::Read() {
   const Scope scope = {.wire = encoding_, .end = input_.end(), .depth = 0};
@@ -27,9 +39,18 @@ std::string ElementReader::ErrorText() const {
   return input_.IsStream() ? failed_at_ : "";
 }
 
-TanDDEHeader ElementReader::PeekHeader(Scope scope) {
+TanDDEHeader ElementReader::PeekHeader(const Scope& scope) {
   const auto count = std::min<std::uint64_t>(TanDDEHeader::kMaxSize, scope.end - input_.position());
-  return TanDDEHeader::ReadFromBuffer(input_.Peek(count), scope.wire);
+  TanDDEHeader header = TanDDEHeader::ReadFromBuffer(input_.Peek(count), scope.wire);
+  if (!scope.wire.explicit_vr && header.vr == "US" &&
+      std::ranges::binary_search(kSignedWithPixels, header.tag) && HasSignedPixels(scope)) {
+    header.vr = "SS";
+  }
+  return header;
+}
+
+bool ElementReader::HasSignedPixels(const Scope& scope) const {
+  return scope.has_signed_pixels ? *scope.has_signed_pixels : has_signed_pixels_();
 }
 
 // Takes the header and makes its element, empty. All elements are held in the data set's own encoding,
@@ -97,6 +118,7 @@ bool ElementReader::ReadMembers(TanDDESet& list, std::uint32_t length, TanTag de
     const TanDDEHeader header = PeekHeader(scope);
     auto member = read_member(header, scope);
     if (!IsSound(member)) return false;
+    if (header.tag == tags::kPixelRepresentation) scope.has_signed_pixels = FirstUShort(member.get()) == 1;
     list.Append(std::move(member));
     if (header.tag == delimiter) break;
   }

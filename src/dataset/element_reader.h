@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "dataset/input.h"
@@ -14,7 +16,8 @@ class ElementReader {
  public:
   static constexpr int kMaxDepth = 128;  // of sequences
 
-  ElementReader(Input& input, TransferSyntaxKind kind);
+  // `has_signed_pixels` is asked about the data set around the element, and only in implicit VR.
+  ElementReader(Input& input, TransferSyntaxKind kind, std::function<bool()> has_signed_pixels);
 
   // Null when no element can be made. In explicit VR an element that the end of a stream cuts off comes back
   // invalid.
@@ -29,9 +32,11 @@ class ElementReader {
     Encoding wire;  // not the data set's inside a sequence that came as "UN"
     std::uint64_t end;
     int depth;
+    std::optional<bool> has_signed_pixels = std::nullopt;  // where an item says so itself
   };
 
-  TanDDEHeader PeekHeader(Scope scope);
+  TanDDEHeader PeekHeader(const Scope& scope);
+  bool HasSignedPixels(const Scope& scope) const;
   std::unique_ptr<iDDE> Begin(const TanDDEHeader& header, TanVR vr, ValueKind kind);
   std::unique_ptr<iDDE> CutOff(const TanDDEHeader& header, ValueKind kind);
 
@@ -48,6 +53,7 @@ class ElementReader {
   Input& input_;
   const Encoding encoding_;
   const bool encapsulates_;
+  const std::function<bool()> has_signed_pixels_;
   bool too_deep_ = false;
   std::string failed_at_;
 };

@@ -64,7 +64,8 @@ bool Fill(iDDE& element, Arguments values) {
 }  // namespace
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::Read(Input& input) try {
-  ElementReader reader(input, kind_);
+  ElementReader reader(input, kind_,
+                       [this] { return FirstUShort(FindInTarget(tags::kPixelRepresentation)) == 1; });
   auto element = reader.Read();
   if (element) {
     LastErrorText.clear();

@@ -52,7 +52,7 @@ class TanDDEFactoryBasis : public iDDEFactory {
   const iDDE* FindInTarget(TanTag tag) const;
   bool SetInTarget(TanTag tag, DDEArgument value);
   void DeleteInTarget(TanTag tag);
-  bool DescribeRgb();
+  bool DescribeColors(std::string_view photometric = "RGB");
 
   TransferSyntaxKind kind() const { return kind_; }
   TransferSyntaxKind SourceKind() const;

@@ -9,6 +9,9 @@
 namespace NUV_dicom {
 namespace {
 
+constexpr TanTag kFloatPixelData = 0x7FE0'0008;
+constexpr TanTag kDoubleFloatPixelData = 0x7FE0'0009;
+
 bool IsDroppedFromItems(const iDDE& element) {
   const TanTag tag = element.Tag();
   return tag == tags::kItemDelimiter || IsDispensableGroupLength(tag) ||
@@ -39,6 +42,9 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromDDE(const iDDE& source) try {
   if (!source.IsValid()) return nullptr;
   if (source.Tag() == tags::kItem) return CopyItem(source);
   if (source.Tag() == tags::kPixelData) return MakePixelDataFromDDE(source);
+  // No codec takes floats, and under a compressed transfer syntax they can't stand as they are.
+  if (IsCompressed(kind_) && (source.Tag() == kFloatPixelData || source.Tag() == kDoubleFloatPixelData))
+    return nullptr;
   if (IsDelimiter(source.Tag()))
     return encoding_.explicit_vr ? MakeElement(encoding_, source.Tag(), "no") : nullptr;
   return source.AsSequence() ? CopySequence(source) : CopyValue(source, source.VR());

@@ -17,6 +17,9 @@ std::int32_t DecodedBits(const PixelDescription& image) { return image.bits_allo
 }  // namespace
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::MakePixelDataFromDDE(const iDDE& source) {
+  // They tell where the source's fragments lie.
+  DeleteInTarget(tags::kExtendedOffsetTable);
+  DeleteInTarget(tags::kExtendedOffsetTableLengths);
   return source.AsEPD() ? MakePixelDataFromEncapsulated(*source.AsEPD()) : MakePixelDataFromNative(source);
 }
 
@@ -60,8 +63,6 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::Decode(const TanEPDValue& source) {
 
 // Decoded colour is always interleaved RGB.
 bool TanDDEFactoryBasis::DescribeDecoded(const PixelDescription& before, bool colour) {
-  DeleteInTarget(tags::kExtendedOffsetTable);
-  DeleteInTarget(tags::kExtendedOffsetTableLengths);
   if (SourceKind() == TransferSyntaxKind::kLossy) {
     DeleteInTarget(tags::kLossyImageCompressionRatio);
     // From now on no transfer syntax tells of the loss.
@@ -71,13 +72,14 @@ bool TanDDEFactoryBasis::DescribeDecoded(const PixelDescription& before, bool co
   }
   const std::int32_t bits = DecodedBits(before);
   if (bits != before.bits_allocated && !SetInTarget(tags::kBitsAllocated, bits)) return false;
-  if (colour) return DescribeRgb();
+  if (colour) return DescribeColors();
   return SamplesPerPixel() <= 1 &&
          (before.planar_configuration == 0 || SetInTarget(tags::kPlanarConfiguration, 0));
 }
 
-bool TanDDEFactoryBasis::DescribeRgb() {
-  return SetInTarget(tags::kSamplesPerPixel, 3) && SetInTarget(tags::kPhotometricInterpretation, "RGB") &&
+bool TanDDEFactoryBasis::DescribeColors(std::string_view photometric) {
+  return SetInTarget(tags::kSamplesPerPixel, 3) &&
+         SetInTarget(tags::kPhotometricInterpretation, photometric) &&
          SetInTarget(tags::kPlanarConfiguration, 0);
 }
 

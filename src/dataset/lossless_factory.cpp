@@ -66,8 +66,7 @@ std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromFragments(
 }
 
 std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {
-  const auto names_codec = [](TransferSyntaxKind kind) { return kind > TransferSyntaxKind::kLossless; };
-  if (names_codec(kind()) && names_codec(SourceKind()) && kind() != SourceKind()) {
+  if (kind() != TransferSyntaxKind::kLossless && kind() != SourceKind()) {
     const auto native = Decode(source);
     return native ? MakePixelDataFromNative(*native) : nullptr;
   }

@@ -1,5 +1,6 @@
 #include "dataset/lossy_factory.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
@@ -7,7 +8,6 @@
 #include "element/encapsulated_pixel_data.h"
 #include "element/number_texts.h"
 #include "pixel/frame_drivers.h"
-#include "pixel/frame_finders.h"
 #include "pixel/lookup_operations.h"
 
 namespace NUV_dicom {
@@ -19,6 +19,11 @@ using platform::Bytes;
 constexpr TanTag kSmallestImagePixelValue = 0x0028'0106;
 constexpr TanTag kLargestImagePixelValue = 0x0028'0107;
 constexpr TanTag kPaletteUID = 0x0028'1199;
+constexpr TanTag kRealWorldValueMappingSequence = 0x0040'9096;
+constexpr TanTag kDoseGridScaling = 0x3004'000E;
+// In each overlay group.
+constexpr std::uint16_t kOverlayBitPosition = 0x0102;
+constexpr std::uint16_t kOverlayData = 0x3000;
 
 // What says something about stored values that are gone.
 constexpr TanTag kOutdated[] = {
@@ -53,26 +58,29 @@ bool StoredBitsFitBytesOrWords(const PixelDescription& image) {
   return (bits == 8 || bits == 16) && image.bits_stored <= bits && image.high_bit < bits;
 }
 
-bool IsColorStream(const TanEPDValue& pixel_data) {
-  std::int32_t components = 1;
-  return pixel_data.FragmentCount() > 0 &&
-         ReadJpegComponentCount(pixel_data.Fragment(0).Data(), components) && components > 1;
+const char* PhotometricOf(components::JpegColors colors) {
+  switch (colors) {
+    case components::JpegColors::kYcc:
+      return "YBR_FULL";
+    case components::JpegColors::kSubsampledYcc:
+      return "YBR_FULL_422";
+    default:
+      return "RGB";
+  }
 }
 
 }  // namespace
 
 std::unique_ptr<iDDE> TanLossyDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {
   auto element = TanLosslessDDEFactory::MakePixelDataFromEncapsulated(source);
-  if (!element || SamplesPerPixel() != 1 || !IsColorStream(*element->AsEPD())) return element;
-  const auto mend = [&](TanTag tag, DDEArgument value) {
-    return !FindInTarget(tag) || SetInTarget(tag, value);
-  };
-  const bool mended = mend(tags::kPhotometricInterpretation, "RGB") && mend(tags::kSamplesPerPixel, 3) &&
-                      mend(tags::kPlanarConfiguration, 0);
-  return mended ? std::move(element) : nullptr;
+  if (!element || SamplesPerPixel() != 1 || element->AsEPD()->FragmentCount() == 0) return element;
+  const auto stream = ReadJpegShape(element->AsEPD()->Fragment(0).Data());
+  if (!stream || stream->components == 1) return element;
+  return DescribeColors(PhotometricOf(stream->colors)) ? std::move(element) : nullptr;
 }
 
 std::unique_ptr<iDDE> TanLossyDDEFactory::Compress(const Frames& frames, const PixelDescription& image) try {
+  if (HasOverlayInPixels()) return nullptr;
   std::unique_ptr<iDDE> element;
   if (image.IsColor()) {
     element = CompressColor(frames, image);
@@ -99,6 +107,8 @@ std::unique_ptr<iDDE> TanLossyDDEFactory::CompressGrey(const Frames& frames, con
   }
   GreyPreparation grey(stored, PaddingOf(image), table);
   const Rescale fitting = grey.FittingFor(frames);
+  const bool keeps_values = !table && fitting.slope == 1 && fitting.intercept == 0;
+  if (!keeps_values && HasOtherScales()) return nullptr;
   auto element = Encapsulate(frames, [&](Bytes pixels, CompressedFrame& frame) {
     return CompressJpegLossyMonochrome({image.columns, image.rows}, grey.bits_allocated(), grey.is_signed(),
                                        fitting, Quality(), grey.PrepareLossyFrame(pixels), frame);
@@ -148,6 +158,41 @@ NUV_image::PixelConversionOptions TanLossyDDEFactory::PaddingOf(const PixelDescr
   return {.replace_padding = true, .padding = {image.photometric == "MONOCHROME2", range->last}};
 }
 
+bool TanLossyDDEFactory::HasOverlayInPixels() const {
+  constexpr std::uint16_t kFirstOverlayGroup = 0x6000, kLastOverlayGroup = 0x601E;
+  for (std::uint16_t group = kFirstOverlayGroup; group <= kLastOverlayGroup; group += 2) {
+    if (FindInTarget(MakeTag(group, kOverlayBitPosition)) && !FindInTarget(MakeTag(group, kOverlayData)))
+      return true;
+  }
+  return false;
+}
+
+bool TanLossyDDEFactory::HasOtherScales() const {
+  const auto has_mapping = [](const TanDDESet* groups) {
+    return groups && groups->Find(kRealWorldValueMappingSequence);
+  };
+  return FindInTarget(kDoseGridScaling) || FindInTarget(kRealWorldValueMappingSequence) ||
+         std::ranges::any_of(ItemsInTarget(tags::kSharedFunctionalGroupsSequence), has_mapping) ||
+         std::ranges::any_of(ItemsInTarget(tags::kPerFrameFunctionalGroupsSequence), has_mapping);
+}
+
+bool TanLossyDDEFactory::EveryFrameHasRescale() const {
+  const auto has_rescale = [](const TanDDESet* groups) {
+    return groups && FirstItem(groups->Find(tags::kPixelValueTransformationSequence));
+  };
+  const auto frames = ItemsInTarget(tags::kPerFrameFunctionalGroupsSequence);
+  return std::ranges::any_of(ItemsInTarget(tags::kSharedFunctionalGroupsSequence), has_rescale) ||
+         (!frames.empty() && std::ranges::all_of(frames, has_rescale));
+}
+
+std::vector<const TanDDESet*> TanLossyDDEFactory::ItemsInTarget(TanTag sequence) const {
+  const iDDE* present = FindInTarget(sequence);
+  const TanItems items(present ? present->AsSequence() : nullptr);
+  std::vector<const TanDDESet*> sets;
+  for (std::int64_t i = 0; i < items.Count(); ++i) sets.push_back(items.Item(i));
+  return sets;
+}
+
 bool TanLossyDDEFactory::DescribeSamples(std::int32_t bits_allocated) {
   const std::int32_t precision = LossyPrecision(bits_allocated);
   return SetInTarget(tags::kBitsAllocated, bits_allocated) && SetInTarget(tags::kBitsStored, precision) &&
@@ -157,7 +202,7 @@ bool TanLossyDDEFactory::DescribeSamples(std::int32_t bits_allocated) {
 bool TanLossyDDEFactory::DescribeColor() {
   DeleteInTarget(tags::kRescaleIntercept);
   DeleteInTarget(tags::kRescaleSlope);
-  return DescribeRgb() && DescribeSamples(8);
+  return DescribeColors() && DescribeSamples(8);
 }
 
 // A modality table outranks the image's own rescale.
@@ -166,8 +211,10 @@ bool TanLossyDDEFactory::DescribeRescale(const Rescale& fitting, bool had_table)
       had_table ? Rescale()
                 : ReadRescale(FindInTarget(tags::kRescaleSlope), FindInTarget(tags::kRescaleIntercept));
   const Rescale whole = Composed(fitting, own);
-  return SetInTarget(tags::kRescaleIntercept, NUV_utility::DecimalText(whole.intercept)) &&
-         SetInTarget(tags::kRescaleSlope, NUV_utility::DecimalText(whole.slope)) &&
+  const bool is_needed = had_table || FindInTarget(tags::kRescaleSlope) ||
+                         FindInTarget(tags::kRescaleIntercept) || !EveryFrameHasRescale();
+  return (!is_needed || (SetInTarget(tags::kRescaleIntercept, NUV_utility::DecimalText(whole.intercept)) &&
+                         SetInTarget(tags::kRescaleSlope, NUV_utility::DecimalText(whole.slope)))) &&
          RescaleFunctionalGroups(tags::kSharedFunctionalGroupsSequence, fitting) &&
          RescaleFunctionalGroups(tags::kPerFrameFunctionalGroupsSequence, fitting);
 }

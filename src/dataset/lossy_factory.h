@@ -24,6 +24,13 @@ class TanLossyDDEFactory final : public TanLosslessDDEFactory {
   NUV_image::PixelConversionOptions PaddingOf(const PixelDescription& image) const;
   std::uint8_t Quality() const { return OnCompressionQuality ? OnCompressionQuality() : kUsualQuality; }
 
+  // Overlays of old files may lie in bits of the pixels that aren't coded.
+  bool HasOverlayInPixels() const;
+  // Whether something else than a rescale gives the stored values their meaning.
+  bool HasOtherScales() const;
+  bool EveryFrameHasRescale() const;
+  std::vector<const TanDDESet*> ItemsInTarget(TanTag sequence) const;
+
   bool DescribeSamples(std::int32_t bits_allocated);
   bool DescribeColor();
   bool DescribeRescale(const NUV_image::Rescale& fitting, bool had_table);

@@ -52,6 +52,7 @@ TEST(ShortMemory, FactoriesAnswerNullOrFalse) {
   const TanIODFactory holder(kRle);
   iIODFactory& sets = *holder.Get();
   TanIOD source;
+  source.SetTransferSyntaxKind(kRle);
   ASSERT_TRUE(sets.ParseBuffer(source, wire, false));
   const auto into_new_set = [](const auto& fill) {
     return Refusals([&] {

@@ -121,7 +121,7 @@ TEST(FrameDecoding, ConvertsYbrExactlyOnce) {
   const Picture picture(9, 5, 3, 8);
   const FrameFormat format{9, 5, 8, "YBR_FULL_422", 0};
   Buffer rgb = picture.pixels;
-  NUV_image::TgbYBR(5, 9, 0, "YBR_FULL").ConvertInPlace(rgb);
+  NUV_image::TgbYBR(5, 9, 0, "YBR_FULL").ConvertInPlace(rgb, rgb.size());
   EXPECT_EQ(Decode(Compress(picture, kRle), format, kRle), rgb);
   EXPECT_EQ(Decode(Compress(picture, kLossless), format, kLossless), rgb);
   // Files that name the wrong one of the JPEG transfer syntaxes.

@@ -24,6 +24,9 @@ class JpegSource {
     jpeg_->GetHeight(&shape_->height);
     jpeg_->GetComponentCount(&shape_->components);
     jpeg_->GetPrecision(&shape_->precision);
+    std::int32_t colors = 0;
+    jpeg_->GetColors(&colors);
+    shape_->colors = components::JpegColors{colors};
   }
 
   const std::optional<JpegShape>& shape() const { return shape_; }

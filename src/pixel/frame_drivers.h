@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "include/components/decompressor.h"
 #include "platform/bytes.h"
 
 namespace NUV_dicom {
@@ -17,6 +18,7 @@ struct JpegShape {
   std::int32_t height = 0;
   std::int32_t components = 0;
   std::int32_t precision = 0;
+  components::JpegColors colors = components::JpegColors::kAsTheyAre;
 
   std::uint64_t ByteCount() const {
     return std::uint64_t{precision > 8 ? 2u : 1u} * width * height * components;

@@ -92,7 +92,8 @@ void TgbYBR::SetKind(std::string_view photometric) {
 }
 
 bool TgbYBR::Convert(Bytes source, MutableBytes destination) {
-  const Layout layout = kind_ ? kind_->layout : Layout::kTriples;
+  const bool has_all_colours = source.size() >= 3 * rows_ * columns_;
+  const Layout layout = kind_ && !has_all_colours ? kind_->layout : Layout::kTriples;
   return Convert(layout == Layout::kTriples && planar_ ? Layout::kPlanes : layout, source, destination);
 }
 

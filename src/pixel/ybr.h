@@ -10,7 +10,8 @@ namespace NUV_image {
 // Turns a frame of 8-bit pixels in one of DICOM's six YBR photometric interpretations into interleaved RGB.
 class TgbYBR {
  public:
-  // The subsampled kinds have one layout each, whatever `planar_configuration` says.
+  // The subsampled kinds have one layout each, whatever `planar_configuration` says. But some writers name
+  // such a kind and store all colours: a source that is long enough for them has them.
   TgbYBR(std::int32_t rows, std::int32_t columns, std::int32_t planar_configuration,
          std::string_view photometric);
 
@@ -21,8 +22,10 @@ class TgbYBR {
   // when a buffer is too small, or when a subsampled pixel lacks the neighbour that it shares its colour
   // with.
   bool Convert(platform::Bytes source, platform::MutableBytes destination);
-  // `frame` has room for the result; a subsampled source stands at its start.
-  bool ConvertInPlace(platform::MutableBytes frame) { return Convert(frame, frame); }
+  // `frame` has room for the result, and the source's bytes at its start.
+  bool ConvertInPlace(platform::MutableBytes frame, std::size_t source_size) {
+    return Convert(frame.first(source_size), frame);
+  }
   // For a frame out of a codec, which gives Y, Cb and Cr for every pixel, whatever the kind.
   bool ConvertTriplesInPlace(platform::MutableBytes frame);
 

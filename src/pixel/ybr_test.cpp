@@ -48,17 +48,25 @@ TEST(YBR, ConvertsEveryKindAndLayout) {
     EXPECT_EQ(frame, c.want);
 
     std::ranges::copy(c.source, frame.begin());
-    EXPECT_TRUE(ybr.ConvertInPlace(frame));
+    EXPECT_TRUE(ybr.ConvertInPlace(frame, c.source.size()));
     EXPECT_EQ(frame, c.want);
   }
 }
 
+TEST(YBR, FindsAllColoursWhereTheKindHasFewer) {
+  Buffer frame(6);
+  EXPECT_TRUE(TgbYBR(1, 2, 0, "YBR_FULL_422").Convert(Buffer{255, 128, 255, 0, 128, 0}, frame));
+  EXPECT_EQ(frame, (Buffer{255, 165, 255, 0, 90, 0}));
+  EXPECT_TRUE(TgbYBR(1, 2, 1, "YBR_FULL_422").Convert(Buffer{0, 200, 128, 100, 0, 150}, frame));
+  EXPECT_EQ(frame, (Buffer{0, 90, 0, 230, 194, 150}));
+}
+
 TEST(YBR, RefusesWhatItCannotConvert) {
   Buffer frame(18);
-  EXPECT_FALSE(TgbYBR(1, 3, 0, "YBR_FULL_422").ConvertInPlace(frame));
-  EXPECT_FALSE(TgbYBR(2, 3, 0, "YBR_PARTIAL_420").ConvertInPlace(frame));
+  EXPECT_FALSE(TgbYBR(1, 3, 0, "YBR_FULL_422").ConvertInPlace(frame, 6));
+  EXPECT_FALSE(TgbYBR(2, 3, 0, "YBR_PARTIAL_420").ConvertInPlace(frame, 12));
   TgbYBR padded(1, 1, 0, "YBR_FULL ");
-  EXPECT_FALSE(padded.ConvertInPlace(frame));
+  EXPECT_FALSE(padded.ConvertInPlace(frame, frame.size()));
   EXPECT_EQ(padded.LastErrorText(), "Photometric interpretation is not YBR");
 }
 

@@ -29,6 +29,9 @@ void WriteFile(const std::string& name, Write write) {
 std::unique_ptr<TanIOD> Converted(const TanIOD& content, TransferSyntaxKind kind) {
   const TanIODFactory factory(kind);
   auto converted = factory.Get()->MakeIOD();
+  // Several transfer syntaxes are of the lossy kind, and frames of one kind are only copied.
+  if (content.GetTransferSyntaxKind() == kind)
+    converted->SetTransferSyntaxUID(content.GetTransferSyntaxUID());
   const bool copied = factory.Get()->CopySet(*converted, content, /*tolerant=*/false);
   Require(copied, factory.Get()->GetLastError());
   return converted;
@@ -37,7 +40,10 @@ std::unique_ptr<TanIOD> Converted(const TanIOD& content, TransferSyntaxKind kind
 Pixels NativeFrame(const TanIOD& content, const PixelDescription& image, std::size_t index) {
   const std::uint64_t count = std::uint64_t{1} * image.columns * image.rows;
   const bool colour = FirstUShort(content.Find(tags::kSamplesPerPixel)) == 3;
-  const std::uint64_t samples = !colour ? count : image.photometric.ends_with("_422") ? 2 * count : 3 * count;
+  const std::uint64_t stored =
+      content.Find(tags::kPixelData)->Value().Length() / std::max(image.number_of_frames, 1);
+  const bool subsampled = image.photometric.ends_with("_422") && stored < 3 * count;
+  const std::uint64_t samples = !colour ? count : subsampled ? 2 * count : 3 * count;
   const std::uint64_t bits = samples * image.bits_allocated;
   Require(bits % 8 == 0 || index == 0, "The frame doesn't start at a whole byte.");
 
@@ -90,7 +96,7 @@ void WriteAs(const TanDicomFileObject& file, const std::string& out, TransferSyn
   const auto content = Converted(file.GetContent(), kind);
   const auto meta = Converted(file.GetMetaGroup(), TransferSyntaxKind::kExplicitLittle);
   const TanDDEFactory factory(TransferSyntaxKind::kExplicitLittle);
-  meta->Replace(factory.Get()->MakeByTag(0x0002, 0x0010, UIDOfKind(kind)));
+  meta->Replace(factory.Get()->MakeByTag(0x0002, 0x0010, content->GetTransferSyntaxUID()));
   // The frame index, and the name of its maker, describe the old file.
   for (const TanTag stale : {MakeTag(0x0002, 0x0000), MakeTag(0x0002, 0x0100), tags::kPrivateInformation}) {
     meta->Delete(stale);

@@ -52,29 +52,18 @@ bool ReadSwappedWords(const Frame& frame, MutableBytes bytes) {
   return true;
 }
 
-// Where neighbours share their colour, a frame is stored in fewer bytes than it takes as RGB.
-std::size_t StoredSize(const Format& format, std::size_t full_size) {
-  const std::size_t columns = format.columns, rows = format.rows;
-  switch (format.photometric) {
-    case Photometric::kYbrFull422:
-    case Photometric::kYbrPartial422:
-      return 2 * columns * rows;
-    case Photometric::kYbrPartial420:
-      return columns * (rows + (rows + 1) / 2);
-    default:
-      return full_size;
-  }
-}
-
 bool ReadNative(const Frame& frame, MutableBytes samples) {
   const Format& format = frame.format;
-  const MutableBytes stored = samples.first(StoredSize(format, samples.size()));
+  const bool is_ybr = format.samplesPerPixel == 3 && format.photometric != Photometric::kRgb;
+  // Where neighbours share their colour, a frame is stored in fewer bytes than it takes as RGB.
+  const std::size_t size = is_ybr ? std::min(samples.size(), ConfirmedSize(frame)) : samples.size();
+  const MutableBytes stored = samples.first(size);
   if (!(frame.swappedWordsOffset ? ReadSwappedWords(frame, stored) : ReadFragments(frame, stored)))
     return false;
-  if (format.samplesPerPixel == 1 || format.photometric == Photometric::kRgb) return true;
+  if (!is_ybr) return true;
   NUV_image::TgbYBR ybr(format.rows, format.columns, format.planarConfiguration == 1,
                         PhotometricText(format.photometric));
-  return format.bitsAllocated == 8 && ybr.ConvertInPlace(samples);
+  return format.bitsAllocated == 8 && ybr.ConvertInPlace(samples, size);
 }
 
 bool ReadCompressed(const Frame& frame, MutableBytes samples) {
