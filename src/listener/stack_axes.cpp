@@ -16,12 +16,10 @@ SpacingsRecord SpacingsOf(const TgbImageInstanceStack& images) {
   record.spacing[1] = module.GetRowSpacing();
   record.spacing[2] = module.GetSliceDistance();
 
-  // As such images usually lie; those that lie on their side have rows and columns exchanged.
-  record.normal_axis = orientation.IsSagittal() ? 'X' : orientation.IsCoronal() ? 'Y' : 'Z';
-  record.row_axis = record.normal_axis == 'X' ? 'Y' : 'X';
-  record.column_axis = record.normal_axis == 'Z' ? 'Y' : 'Z';
-  const int column_sides = record.column_axis == 'Y' ? kAnterior | kPosterior : kFeet | kHead;
-  if (orientation.row().from & column_sides) std::swap(record.row_axis, record.column_axis);
+  const TgbViewImageOrientation::Axes& axes = orientation.axes();
+  record.row_axis = 'X' + axes.row;
+  record.column_axis = 'X' + axes.column;
+  record.normal_axis = 'X' + axes.slice;
   return record;
 }
 

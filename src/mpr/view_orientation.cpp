@@ -1,61 +1,45 @@
 #include "mpr/view_orientation.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
+#include <utility>
 
 #include "platform/text.h"
+#include "stack/images/volume.h"
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
 namespace {
 
-using Direction = TgbViewImageOrientation::Direction;
 using Vector = TgbViewImageOrientation::Vector;
+using Axes = TgbViewImageOrientation::Axes;
 
-constexpr double kNotQuiteZero = -0.001;  // still counts as positive
-constexpr double kSlanted = 0.5;          // a second component above this has its letter too
+constexpr double kSlanted = 0.5;  // a second component above this has its letter too
 
-// The first of the longest components.
-std::size_t MainAxis(const Vector& vector) {
-  return std::ranges::max_element(vector, {}, [](double part) { return std::abs(part); }) - vector.begin();
+char LetterOf(std::size_t axis, bool forward) { return (forward ? "LPH" : "RAF")[axis]; }
+
+// The letters of the sides that `direction` points to, the main one first.
+std::u16string LettersToward(const Vector& direction) {
+  std::array<std::size_t, 3> axes{0, 1, 2};
+  std::ranges::stable_sort(axes, std::greater{}, [&](std::size_t axis) { return std::abs(direction[axis]); });
+  std::string letters(1, LetterOf(axes[0], direction[axes[0]] > 0));
+  if (std::abs(direction[axes[1]]) > kSlanted) letters += LetterOf(axes[1], direction[axes[1]] > 0);
+  return platform::Widen(letters);
 }
 
-// From which side to which the patient's axis is run through.
-std::pair<PatientSide, PatientSide> SidesAlong(std::size_t axis, bool forward) {
-  constexpr std::pair<PatientSide, PatientSide> kAxes[] = {
-      {kRight, kLeft}, {kAnterior, kPosterior}, {kFeet, kHead}};
-  const auto [from, to] = kAxes[axis];
-  return forward ? std::pair(from, to) : std::pair(to, from);
-}
-
-Direction DirectionOf(const Vector& cosines) {
-  Direction direction;
-  const std::size_t main = MainAxis(cosines);
-  std::tie(direction.from, direction.to) = SidesAlong(main, cosines[main] >= kNotQuiteZero);
-  for (std::size_t axis = 0; axis < cosines.size() && direction.also_from == kNoSide; ++axis) {
-    if (axis == main || !(std::abs(cosines[axis]) > kSlanted)) continue;
-    std::tie(direction.also_from, direction.also_to) = SidesAlong(axis, cosines[axis] > 0);
+// Rows and columns can both come nearest to the same axis: then the best pair counts.
+Axes NearestAxes(const Vector& row, const Vector& column) {
+  Axes best;
+  double most = 0;
+  for (std::uint8_t across = 0; across < 3; ++across) {
+    for (std::uint8_t down = 0; down < 3; ++down) {
+      const double share = std::abs(row[across]) + std::abs(column[down]);
+      if (across == down || share <= most) continue;
+      most = share;
+      best = {across, down, static_cast<std::uint8_t>(3 - across - down)};
+    }
   }
-  return direction;
-}
-
-std::string LetterOf(PatientSide side) {
-  return side == kNoSide ? "" : std::string(1, "RLAPFH"[std::countr_zero<std::uint8_t>(side)]);
-}
-
-std::u16string GetLetterText(PatientSide side, PatientSide also) {
-  return platform::Widen((side == kNoSide ? " " : LetterOf(side)) + LetterOf(also));
-}
-
-Vector FirstSliceStep(const ndl::TanDICOMInstanceStack& image_set) {
-  if (image_set.GetImageCount() < 2) return {};
-  const auto &first = image_set.GetImage(0).imagePlane(), &second = image_set.GetImage(1).imagePlane();
-  Vector step{};
-  if (first.present && second.present) {
-    std::ranges::transform(second.position, first.position, step.begin(), std::minus{});
-  }
-  return step;
+  return best;
 }
 
 }  // namespace
@@ -76,49 +60,25 @@ TgbViewImageOrientation::TgbViewImageOrientation(const ndl::TanDICOMInstanceStac
   if (image_set.GetImageCount() == 0) return;
   const ndl::TanDICOMImageViewImagePlane& plane = image_set.GetImage(image).imagePlane();
   // A frame that tells only its spacing has a plane without directions.
-  if (plane.present && plane.rowDirection != Vector{})
-    *this = {plane.rowDirection, plane.columnDirection, FirstSliceStep(image_set)};
+  if (plane.present)
+    *this = {{plane.rowDirection}, {plane.columnDirection}, ndl::GetFramePositionStep(image_set.imageSet())};
 }
 
 TgbViewImageOrientation::TgbViewImageOrientation(const Vector& row, const Vector& column,
                                                  const Vector& slice_step)
-    : row_(DirectionOf(row)), column_(DirectionOf(column)) {
-  const double product = row[MainAxis(row)] * column[MainAxis(column)];
-  FindSliceDirection(product > 0);
-  slice_order_positive_ = product * slice_step[MainAxis(slice_step)] > 0;
-}
-
-void TgbViewImageOrientation::FindSliceDirection(bool right_handed) {
-  if (!IsAxial() && !IsCoronal() && !IsSagittal()) return;
-  std::tie(slice_.from, slice_.to) = SidesAlong(IsSagittal() ? 0 : IsCoronal() ? 1 : 2, !right_handed);
-
-  // Where rows or columns lean toward one of these sides, the slices lean toward theirs.
-  const auto leaning = [&](PatientSide side) {
-    PatientSide also = kNoSide;
-    for (const Direction& other : {row_, column_}) {
-      if (other.also_from == side) also = other.from;
-      if (other.also_to == side) also = other.to;
-    }
-    return also;
-  };
-  slice_.also_from = leaning(slice_.from);
-  slice_.also_to = leaning(slice_.to);
-}
-
-std::pair<const Direction&, const Direction&> TgbViewImageOrientation::DirectionsOf(VolumePlane plane) const {
-  return {plane == VolumePlane::kColumnSlice ? column_ : row_,
-          plane == VolumePlane::kRowColumn ? column_ : slice_};
-}
-
-bool TgbViewImageOrientation::Is(VolumePlane plane, PlaneCode code) const {
-  const auto [across, down] = DirectionsOf(plane);
-  const auto sides = static_cast<std::uint8_t>(code);
-  return (across.from & sides) && (down.from & sides);
+    : row_(row), column_(column), up_(Cross(row, column)), axes_(NearestAxes(row, column)) {
+  // The head is on top of axial images, and the front of coronal ones.
+  const bool forward = row[axes_.row] * column[axes_.column] > 0;
+  if ((up_[axes_.slice] > 0) != forward) up_ = up_ * -1;
+  slice_order_positive_ = Dot(up_, slice_step) > 0;
 }
 
 PlaneCode TgbViewImageOrientation::CodeOf(VolumePlane plane) const {
-  const auto [across, down] = DirectionsOf(plane);
-  return static_cast<PlaneCode>(across.from | across.to | down.from | down.to);
+  constexpr PlaneCode kAcross[] = {PlaneCode::kSagittal, PlaneCode::kCoronal, PlaneCode::kAxial};
+  if (!IsValid()) return {};
+  return kAcross[plane == VolumePlane::kRowColumn  ? axes_.slice
+                 : plane == VolumePlane::kRowSlice ? axes_.column
+                                                   : axes_.row];
 }
 
 std::optional<VolumePlane> TgbViewImageOrientation::FindPlane(PlaneCode code) const {
@@ -129,13 +89,21 @@ std::optional<VolumePlane> TgbViewImageOrientation::FindPlane(PlaneCode code) co
 }
 
 EdgeLetters TgbViewImageOrientation::GetLetters(VolumePlane plane) const {
-  const auto [across, down] = DirectionsOf(plane);
-  return {GetLetterText(across.from, across.also_from), GetLetterText(down.from, down.also_from),
-          GetLetterText(across.to, across.also_to), GetLetterText(down.to, down.also_to)};
+  const Vector right = plane == VolumePlane::kColumnSlice ? column_ : row_;
+  const Vector up = plane == VolumePlane::kRowColumn ? column_ * -1 : up_;
+  return {LettersToward(right * -1), LettersToward(up), LettersToward(right), LettersToward(up * -1)};
 }
 
-std::string TgbViewImageOrientation::GetPatientOrientationText() const {
-  return IsValid() ? LetterOf(row_.to) + '\\' + LetterOf(column_.to) : "";
+std::string TgbViewImageOrientation::GetPatientOrientationText(const ViewOrientation& view) const {
+  if (!IsValid()) return "";
+  const auto letter = [](std::size_t axis, bool forward) {
+    return std::u16string(1, LetterOf(axis, forward));
+  };
+  const bool right = row_[axes_.row] > 0, down = column_[axes_.column] > 0;
+  const EdgeLetters sides{letter(axes_.row, !right), letter(axes_.column, !down), letter(axes_.row, right),
+                          letter(axes_.column, down)};
+  const EdgeLetters turned = sides.Turned(view);
+  return platform::Narrow(turned.right + u'\\' + turned.bottom);
 }
 
 std::u16string PlaneName(PlaneCode code) {

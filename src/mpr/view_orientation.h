@@ -1,11 +1,11 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
 
 #include "display/instance/view_settings.h"
+#include "include/components/vector.h"
 
 namespace ndl {
 class TanDICOMInstanceStack;
@@ -13,18 +13,7 @@ class TanDICOMInstanceStack;
 
 namespace NUV_image {
 
-// The sides of the patient, one bit each.
-enum PatientSide : std::uint8_t {
-  kNoSide = 0,
-  kRight = 1,
-  kLeft = 2,
-  kAnterior = 4,
-  kPosterior = 8,
-  kFeet = 16,
-  kHead = 32
-};
-
-// The four sides that surround a plane. Any other sum of sides is no plane.
+// The sum of the four sides that surround a plane: right 1, left 2, front 4, back 8, feet 16, head 32.
 enum class PlaneCode : std::uint8_t { kAxial = 15, kCoronal = 51, kSagittal = 60 };
 
 // The three planes of a volume, by the directions that span them.
@@ -41,45 +30,37 @@ struct EdgeLetters {
 // How an image, and the volume that it belongs to, lie in the patient.
 class TgbViewImageOrientation {
  public:
-  // A direction runs from one side toward the opposite one.
-  struct Direction {
-    PatientSide from = kNoSide;
-    PatientSide to = kNoSide;
-    PatientSide also_from = kNoSide;
-    PatientSide also_to = kNoSide;
-  };
-
   // Throws `std::out_of_range` for an image that a loaded set doesn't have.
   TgbViewImageOrientation(const ndl::TanDICOMInstanceStack& image_set, std::int32_t image);
   // From the cosines of rows and columns, and the step from the first slice to the second.
-  using Vector = std::array<double, 3>;
+  using Vector = components::Vector;
   TgbViewImageOrientation(const Vector& row, const Vector& column, const Vector& slice_step = {});
 
   // False for an image without a plane, which has no sides and is no kind of plane.
-  bool IsValid() const { return row_.from != kNoSide; }
-  const Direction& row() const { return row_; }
-  const Direction& column() const { return column_; }
-  const Direction& slice() const { return slice_; }
+  bool IsValid() const { return row_ != Vector{}; }
+  // The patient's axes, 0 to 2, that rows, columns and slices come nearest to: each its own.
+  struct Axes {
+    std::uint8_t row = 0, column = 1, slice = 2;
+  };
+  const Axes& axes() const { return axes_; }
 
-  bool IsAxial() const { return Is(VolumePlane::kRowColumn, PlaneCode::kAxial); }
-  bool IsCoronal() const { return Is(VolumePlane::kRowColumn, PlaneCode::kCoronal); }
-  bool IsSagittal() const { return Is(VolumePlane::kRowColumn, PlaneCode::kSagittal); }
-  bool Is(VolumePlane plane, PlaneCode code) const;
+  bool IsAxial() const { return CodeOf(VolumePlane::kRowColumn) == PlaneCode::kAxial; }
+  bool IsCoronal() const { return CodeOf(VolumePlane::kRowColumn) == PlaneCode::kCoronal; }
+  bool IsSagittal() const { return CodeOf(VolumePlane::kRowColumn) == PlaneCode::kSagittal; }
   PlaneCode CodeOf(VolumePlane plane) const;
   // The plane of the volume that is the axial, coronal or sagittal one.
   std::optional<VolumePlane> FindPlane(PlaneCode code) const;
 
   EdgeLetters GetLetters(VolumePlane plane = VolumePlane::kRowColumn) const;
-  // The value of Patient Orientation, such as "L\P".
-  std::string GetPatientOrientationText() const;
-  // Whether the images follow each other toward the side at which `slice` starts.
+  // The value of Patient Orientation, such as "L\P", for an image that is turned like that.
+  std::string GetPatientOrientationText(const ViewOrientation& view = {}) const;
+  // Whether the images follow each other toward the top of the planes across them.
   bool IsSliceOrderPositive() const { return slice_order_positive_; }
 
  private:
-  std::pair<const Direction&, const Direction&> DirectionsOf(VolumePlane plane) const;
-  void FindSliceDirection(bool right_handed);
-
-  Direction row_, column_, slice_;
+  Vector row_{}, column_{};
+  Vector up_{};  // across the images, toward the top of the other two planes
+  Axes axes_;
   bool slice_order_positive_ = false;
 };
 
