@@ -1,11 +1,24 @@
 #include "module/image/image_plane.h"
 
+#include <algorithm>
+#include <numeric>
+
+#include "include/components/vector.h"
+
 namespace ndl_impl {
 namespace {
+
+using components::Vector;
 
 constexpr TanTag kSpacingBetweenSlices = 0x0018'0088;
 constexpr TanTag kSliceLocation = 0x0020'1041;
 constexpr TanTag kDetectorInformationSequence = 0x0054'0022;
+constexpr TanTag kSliceVector = 0x0054'0080;
+constexpr TanTag kDetectorVector = 0x0054'0020;
+// What else can tell frames apart: energy windows, phases, rotations, R-R intervals, time slots, angular
+// views and time slices.
+constexpr TanTag kOtherVectors[] = {0x0054'0010, 0x0054'0030, 0x0054'0050, 0x0054'0060,
+                                    0x0054'0070, 0x0054'0090, 0x0054'0100};
 
 constexpr std::int32_t kMostDetectorFrames = 0xFFFF;  // such images count their slices in 16 bits
 
@@ -21,30 +34,42 @@ TanImagePlane ReadPlane(const AttributeReader& data, const TanPixelSpacing& spac
           ReadImagePosition(data).value_or(Tan3DPoint()), slice};
 }
 
-// The axis of the patient that a plane has no share of; empty for an oblique plane.
-Tan3DPoint AxisAcross(const TanImageOrientation& orientation) {
-  const Tan3DPoint& row = orientation.RowDirection();
-  const Tan3DPoint& column = orientation.ColumnDirection();
-  if (row.GetX() == 0 && column.GetX() == 0) return {1, 0, 0};
-  if (row.GetY() == 0 && column.GetY() == 0) return {0, 1, 0};
-  if (row.GetZ() == 0 && column.GetZ() == 0) return {0, 0, 1};
-  return {};
+Vector ToVector(const Tan3DPoint& point) { return {point.GetX(), point.GetY(), point.GetZ()}; }
+
+bool Varies(const std::vector<std::int32_t>& numbers) {
+  return std::ranges::adjacent_find(numbers, std::not_equal_to{}) != numbers.end();
+}
+
+// Of each frame. Empty when the frames aren't known to be slices of one volume.
+std::vector<std::int32_t> ReadSliceNumbers(const AttributeReader& data, std::int32_t frames) {
+  std::vector<std::int32_t> slices = data.Numbers<std::int32_t>(kSliceVector);
+  const auto varies = [&](TanTag vector) { return Varies(data.Numbers<std::int32_t>(vector)); };
+  if (varies(kDetectorVector) || (slices.empty() && std::ranges::any_of(kOtherVectors, varies))) return {};
+  if (slices.empty()) {
+    slices.resize(frames);
+    std::iota(slices.begin(), slices.end(), 1);
+  }
+  return std::ssize(slices) == frames ? slices : std::vector<std::int32_t>();
 }
 
 void ReadDetectorPlanes(const AttributeReader& data, const TanPixelSpacing& spacing,
                         Items<TanImagePlane>& items) {
   const auto thickness = data.Decimal(tags::kSliceThickness);
-  const double step = data.Decimal(kSpacingBetweenSlices).value_or(0);
+  const double spacing_between = data.Decimal(kSpacingBetweenSlices).value_or(0);
   const std::int32_t frames = data.Integer(tags::kNumberOfFrames).value_or(0);
-  if (!thickness || step == 0 || frames <= 1 || frames > kMostDetectorFrames) return;
+  if (!thickness || spacing_between == 0 || frames <= 1 || frames > kMostDetectorFrames) return;
 
   TanImagePlane plane = ReadPlane(data.FirstItem(kDetectorInformationSequence), spacing, {*thickness, 0});
-  const Tan3DPoint first = plane.ImagePosition();
-  const Tan3DPoint axis = AxisAcross(plane.ImageOrientation());
-  if (plane.IsEmpty() || axis.IsEmpty()) return;
-  for (std::int32_t i = 0; i < frames; ++i) {
-    plane.ImagePosition().Set(first.GetX() + axis.GetX() * i * step, first.GetY() + axis.GetY() * i * step,
-                              first.GetZ() + axis.GetZ() * i * step);
+  if (plane.IsEmpty()) return;
+  // A positive spacing leads behind the first slice, as it is looked at.
+  const Vector first = ToVector(plane.ImagePosition());
+  const Vector step = Cross(ToVector(plane.ImageOrientation().RowDirection()),
+                            ToVector(plane.ImageOrientation().ColumnDirection())) *
+                      spacing_between;
+  const std::vector<std::int32_t> slices = ReadSliceNumbers(data, frames);
+  for (const std::int32_t slice : slices) {
+    const Vector position = first + step * (1.0 * slice - slices.front());
+    plane.ImagePosition().Set(position[0], position[1], position[2]);
     AppendUnlessEmpty(items, plane);
   }
 }
