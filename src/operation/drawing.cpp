@@ -94,12 +94,12 @@ class Drawing : public TgbImageEngineOperarionBasis {
 bool IMAGE_ENGINE_OPERATION<kDraw>::Execute(const OperationSetting& setting) {
   const auto* automatic = std::get_if<view_change::AutoWindow>(&change);
   const Drawing drawing(setting, change);
-  return IsQueued(kDraw) || (automatic && !automatic->on) ? drawing.ApplyWithoutRendering()
+  return GivesWay(kDraw) || (automatic && !automatic->on) ? drawing.ApplyWithoutRendering()
                                                           : drawing.RenderAndPaint();
 }
 
 bool IMAGE_ENGINE_OPERATION<kOverlay>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kOverlay)) return false;
+  if (GivesWay(kOverlay)) return false;
   if (IsNeedless(setting, &ndl::TanDICOMStackViewObjects::Overlay)) return true;
   const TgbImageEngineOperarionBasis basis(setting);
   const BatchResult result = basis.Render<OperationKind::kOverlay>({planes}, /*force=*/true);
@@ -107,7 +107,7 @@ bool IMAGE_ENGINE_OPERATION<kOverlay>::Execute(const OperationSetting& setting) 
 }
 
 bool IMAGE_ENGINE_OPERATION<kAnnotation>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kAnnotation)) return false;
+  if (GivesWay(kAnnotation)) return false;
   if (IsNeedless(setting, &ndl::TanDICOMStackViewObjects::GraphicAnnotation)) return true;
   const TgbImageEngineOperarionBasis basis(setting);
   for (const ShownImage& shown : setting.Shown()) ClearAnnotations(shown.cell);
@@ -120,7 +120,7 @@ bool IMAGE_ENGINE_OPERATION<kAnnotation>::Execute(const OperationSetting& settin
 }
 
 bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
-  if (!control || IsQueued(kCurve)) return false;
+  if (!control || GivesWay(kCurve)) return false;
   const TgbImageOperationContext<OperationKind::kCurve> context(curve);
   if (!setting.pool.PostCellRequest(context, *control, setting.matrix().GetCell(0).GetImageIndex()))
     return false;
@@ -131,7 +131,7 @@ bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kDisplayedArea>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kDisplayedArea)) return false;
+  if (GivesWay(kDisplayedArea)) return false;
   for (const ShownImage& shown : setting.Shown()) {
     if (setting.size_mode == SizeMode::kFit && !shown.KeepsOwnView()) shown.image.view().fits_cell = true;
   }
@@ -142,7 +142,7 @@ bool IMAGE_ENGINE_OPERATION<kDisplayedArea>::Execute(const OperationSetting& set
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kShutter>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kShutter)) return false;
+  if (GivesWay(kShutter)) return false;
   const TgbImageEngineOperarionBasis basis(setting);
   const BatchResult result = basis.Render<OperationKind::kShutter>({}, /*force=*/false);
   basis.painter().Execute();

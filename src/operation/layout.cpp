@@ -95,7 +95,7 @@ bool IMAGE_ENGINE_OPERATION<kSetLayout>::Execute(const OperationSetting& setting
 }
 
 bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kResize) || !setting.window) return true;
+  if (GivesWay(kResize) || !setting.window) return true;
   if (!CanBePainted(rect)) return false;
   setting.matrix().Arrange(rect);
   setting.matrix().RefreshMaximized();
@@ -105,7 +105,7 @@ bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
     if (shown.image.view().fits_cell) grid.FitImageToCell(shown);
   }
   const BatchResult result = grid.Redraw();
-  if (IsQueued(kResize)) return true;
+  if (GivesWay(kResize)) return true;
   grid.NotifyZoom();
   return grid.Show(result);
 }
@@ -128,7 +128,7 @@ bool IMAGE_ENGINE_OPERATION<kSetSizeMode>::Execute(const OperationSetting& setti
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kFitAll>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kFitAll)) return true;
+  if (GivesWay(kFitAll)) return true;
   const Grid grid(setting);
   for (const ShownImage& shown : setting.Shown()) grid.FitImageToCell(shown);
   const BatchResult result = grid.Redraw();

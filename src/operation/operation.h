@@ -71,13 +71,21 @@ struct IMAGE_ENGINE_OPERATION {
   bool Execute(const OperationSetting& setting);
 };
 
-// Whether the engine thread's queue holds such an operation. One that redraws gives way to a newer one of its
-// own number, so that a burst of requests costs a single picture.
+// Whether the engine thread's queue holds such an operation.
 inline bool IsQueued(EngineMessage message) { return platform::PeekMessage(message) != nullptr; }
 // Whether the next one of that number has that sub-kind.
 inline bool IsQueued(EngineMessage message, platform::WParam sub_kind) {
   const platform::Message* next = platform::PeekMessage(message);
   return next && next->wparam == sub_kind;
+}
+
+// One that redraws gives way to a newer one of its own number, so that a burst of requests costs a single
+// picture: unless another waits that keeps the picture as it is by then, or sends it away.
+template <typename... SubKind>
+bool GivesWay(EngineMessage message, SubKind... sub_kind) {
+  using enum EngineMessage;
+  return IsQueued(message, sub_kind...) && !IsQueued(kToggleOwnView) && !IsQueued(kExportView) &&
+         !IsQueued(kPrintMatrix);
 }
 
 }  // namespace NUV_image

@@ -100,6 +100,27 @@ TEST_F(Operations, LeavingTheSingleCellBringsTheGridBackAndNeverEnlarges) {
   }
 }
 
+TEST_F(Operations, ADrawIsLeftToANewerOneButNotAcrossWhatTakesThePicture) {
+  const auto is_white_after = [&](bool inverted) {
+    Run<kDraw>({view_change::Inversion{inverted}});
+    return !InWindow(platform::kWhite).IsEmpty();
+  };
+  const auto post = [](EngineMessage message) {
+    platform::PostToThread(platform::CurrentThreadId(), message);
+  };
+  for (const EngineMessage taker : {kToggleOwnView, kExportView, kPrintMatrix}) {
+    ASSERT_TRUE(is_white_after(false));
+    post(kDraw);
+    EXPECT_TRUE(is_white_after(true));
+    platform::TakeMessage(kDraw);
+    post(taker);
+    post(kDraw);
+    EXPECT_FALSE(is_white_after(true));
+    platform::TakeMessage(kDraw);
+    platform::TakeMessage(taker);
+  }
+}
+
 TEST_F(Operations, TheHostHearsThatAllIsDone) {
   EXPECT_TRUE(Run<kNotifyDone>());
   const auto notice = platform::TakeMessage(Notice::kDone);
