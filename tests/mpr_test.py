@@ -205,6 +205,13 @@ class Planes(MprTest):
         view.post(Command.NAVIGATION_REPAINT)
         self.assertSamePicture(view.picture(), projection)
 
+    def test_the_cross_of_a_point_leaves_with_its_view(self):
+        view = self.enter()
+        view.do("double-click " + at(OBLIQUE), "mpr-tool point", "click 540 60")
+        self.assertTrue(red(view.picture()).any())
+        view.do("plane all")
+        self.assertFalse(red(cells(view.picture(), 2, 2)[OBLIQUE]).any())
+
     def test_a_tool_is_chosen_for_good_or_for_one_drag(self):
         view = self.enter()
         drag, one_drag = f"drag {at(0)} {at(0, 0, 67)}", f"post {Command.SET_MOUSE_TOOL} 0 9"
@@ -253,6 +260,12 @@ class Lengths(MprTest, MeasuringTest):
         view = self.enter()
         view.do("measure length", f"drag {at(1, -100, 80)} {at(1, -10, -40)}")
         self.assertShows(view, "30.00 mm", at=at(1))
+
+    def test_a_drag_in_another_view_leaves_a_length_alone(self):
+        view = self.enter()
+        view.do("measure length", f"drag {at(0, -50, 20)} {at(0, 50, 20)}", f"drag {at(OBLIQUE)} {at(OBLIQUE, 20, 30)}",
+                f"drag {at(OBLIQUE)} {at(0, 20, 30)}")
+        self.assertShows(view, "20.00 mm", at=at(1))
 
 
 class Modes(MprTest):

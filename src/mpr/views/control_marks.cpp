@@ -126,7 +126,8 @@ void TgbDrawMPRControl::DrawTarget(MprView view, TgbImageMatrixCell& cell) const
 }
 
 void TgbDrawMPRControl::RefreshViewCells() {
-  for (const MprView view : kOrthogonalViews) {
+  // The oblique view may have got the cell of one that had them.
+  for (const MprView view : kAllViews) {
     if (TgbImageMatrixCell* cell = GetViewCell(view)) ShapesOf(*cell).Clear();
   }
 }

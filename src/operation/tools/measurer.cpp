@@ -16,9 +16,12 @@ bool Measurer::RunCommand(const MeasurementCommand& command) {
 }
 
 bool Measurer::Run(const Press& press) {
-  if (!ViewAt(press.at)) return false;
-  const MeasuredCell& view = *ViewAt(press.at);
   const RealPoint at = ToReal(press.at);
+  if (!ViewAt(press.at)) {
+    gesture_.cursor = at;  // so that a drag from there moves nothing
+    return false;
+  }
+  const MeasuredCell& view = *ViewAt(press.at);
   if (IsPolylineOpen() && press.type != MeasurementType::kNone && ViewOfSelected() == &view)
     return AddPolylinePoint(at);
 
@@ -82,7 +85,8 @@ bool Measurer::Run(const ClosePolygon& close) {
 }
 
 bool Measurer::Run(const Move& move) {
-  if (move.is_drag || IsPolylineOpen()) return DragSelected(ToReal(move.to));
+  if (move.is_drag || IsPolylineOpen())
+    return ViewAt(move.to) == ViewOfSelected() && DragSelected(ToReal(move.to));
   if (const MeasuredCell* view = ViewAt(move.to); view && view->set().Desk().HasExtent())
     setting_.Notify(Notice::kOverMeasurement, 0, view->set().IsHit(view->OnDesk(ToReal(move.to))));
   return false;
