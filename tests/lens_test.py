@@ -8,7 +8,7 @@ import pydicom
 import presentation_states as states
 from phantom import Phantom
 from probing import sample
-from viewing import Command, Record, ViewerTest, bounds
+from viewing import Command, Notice, Record, ViewerTest, bounds
 
 SIZE = (402, 402)
 
@@ -85,6 +85,28 @@ class Lens(ViewerTest):
                 self.assertEqual((right - left, bottom - top), (60, 60))
                 self.assertEqual((left + 30, top + 30), (x or left + 30, y or top + 30))
                 self.assertSamePicture(*(glass(each.greys(), left + 30, top + 30, 60) for each in (view, twin)), 2)
+
+    def test_is_switched_on_over_what_is_there_by_then(self):
+        view, twin = (self.view(self.paths, size=SIZE) for _ in range(2))
+        view.do("texts off", "lens on", "lens-size 60", "lens-zoom 1")
+        twin.do("texts off")
+        for steps in ["image 4", "zoom 8", "pan 90 0"], ["grid 2 2"], ["mpr on"], ["mpr off"]:
+            with self.subTest(steps):
+                view.do("lens off", *steps, "lens on")
+                twin.do(*steps)
+                under = glass(twin.picture(), 330, 90, 60)
+                if steps != ["image 4", "zoom 8", "pan 90 0"]:
+                    self.assertSamePicture(glass(view.picture(), 330, 90, 60), under, 2, under.ptp(axis=2)[..., None] == 0)
+                view.do("click 330 90")
+
+    def test_a_volume_tells_and_fits_as_much_under_the_lens(self):
+        view, twin = (self.view(self.paths, size=SIZE) for _ in range(2))
+        view.do("mpr on", "lens on")
+        twin.do("mpr on")
+        for step in "window 40 400", "reset", "plane coronal":
+            self.assertEqual(*(each.do(step).all(Notice.WINDOW) for each in (view, twin)), step)
+        view.do("lens off")
+        self.assertSamePicture(view.picture(), twin.picture())
 
     def test_shows_each_view_of_a_volume(self):
         as_bytes = Phantom(size=(48, 40, 12), spacing=(1, 1.5, 4)).write(self.folder / "bytes")

@@ -17,7 +17,7 @@ class TgbEngineDrawMagnifierObject : public TgbEngineObjectBasis {
   // Switching it off paints the window without it.
   void SetEnabled(bool on) {
     enabled_ = on;
-    if (!on) Post<EngineMessage::kRepaint>();
+    on ? Change(lens_change::Appear{}) : Post<EngineMessage::kRepaint>();
   }
   // Borrows them while the viewer is in MPR mode; otherwise null.
   void SetSource(TgbDrawMPRControl* views) { views_ = views; }

@@ -131,7 +131,8 @@ class Steps : TgbImageEngineOperarionBasis {
   }
 
  private:
-  // It paints also after a failure: the window mustn't go on showing images that the cells no longer have.
+  // Whether it rendered. It paints also after a failure: the window mustn't go on showing images that the
+  // cells no longer have.
   bool RenderAndPaint(const MprChange& change) const {
     for (const MprView view : kAllViews) control_.GetBuffer(view).SetDrawn(false);
     const TgbImageOperationContext<OperationKind::kMPR> context({change});
@@ -139,7 +140,8 @@ class Steps : TgbImageEngineOperarionBasis {
         setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
     ColourNewPictures();
     if (std::holds_alternative<mpr_change::Window>(change)) RenewFusion();
-    return PaintAndShare(std::bind_front(&Steps::RecordKindOf, this)) && rendered;
+    PaintAndShare(std::bind_front(&Steps::RecordKindOf, this));  // or a lens that waits does
+    return rendered;
   }
   bool Refresh() const { return (*this)(mpr_change::Refresh{}); }
   bool Relayout() const { return RenderAndPaint(mpr_change::Relayout{}) && NotifyViewScale(); }
@@ -226,7 +228,7 @@ bool TgbImageEngineOperationMPRBase::Run(const OperationSetting& setting, Engine
   if (number == EngineMessage::kMprView) {
     for (const MprView view : kOrthogonalViews) control.GetBuffer(view).SetEnabled(true);
   }
-  const bool done = std::visit(Steps(setting, control, IsQueued(number, SubKindOf(step))), step);
+  const bool done = std::visit(Steps(setting, control, GivesWay(number, SubKindOf(step))), step);
   sight.Update(control);
   return done;
 }

@@ -45,6 +45,11 @@ class Magnifying : public TgbImageEngineOperarionBasis {
         settings_(lens.settings),
         subjects_(SubjectsOf(setting, views)) {}
 
+  void operator()(Appear) const {
+    if (!lens_.spot) return;
+    (*this)(Move{});
+    (*this)(Refresh{});
+  }
   void operator()(Refresh) const {
     const Subject* under = Under();
     if (!under) return;

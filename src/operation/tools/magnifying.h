@@ -11,6 +11,8 @@ class TgbDrawMPRControl;
 
 namespace lens_change {
 
+// Where it was last, over whatever is there now.
+struct Appear {};
 // The lens stays on the spot that it shows. When that has left the cell, it goes to the middle.
 struct Refresh {};
 // It takes the window of the picture there, as it does on entering another cell.
@@ -48,9 +50,9 @@ struct Shape {
 }  // namespace lens_change
 
 using LensChange =
-    std::variant<lens_change::Refresh, lens_change::Place, lens_change::Move, lens_change::Window,
-                 lens_change::WindowStep, lens_change::Follow, lens_change::Zoom, lens_change::UsualZoom,
-                 lens_change::Reset, lens_change::Size, lens_change::Shape>;
+    std::variant<lens_change::Appear, lens_change::Refresh, lens_change::Place, lens_change::Move,
+                 lens_change::Window, lens_change::WindowStep, lens_change::Follow, lens_change::Zoom,
+                 lens_change::UsualZoom, lens_change::Reset, lens_change::Size, lens_change::Shape>;
 
 // Changes the lens, and paints the window with it. The painting is left to a newer one that waits.
 template <>
