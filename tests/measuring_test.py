@@ -176,20 +176,26 @@ class Images(MeasuringTest):
         self.assertShows(view, "14.00 mm", "35.00 mm")
 
     def test_each_image_has_its_own_units(self):
-        def region(top, bottom, unit_x, unit_y, delta_x, delta_y):
-            return item(RegionFlags=0, RegionLocationMinX0=0, RegionLocationMinY0=top, RegionLocationMaxX1=79,
+        def region(top, bottom, unit_x, unit_y, delta_x, delta_y, left=0, right=79, flags=0):
+            return item(RegionFlags=flags, RegionLocationMinX0=left, RegionLocationMinY0=top, RegionLocationMaxX1=right,
                         RegionLocationMaxY1=bottom, PhysicalUnitsXDirection=unit_x, PhysicalUnitsYDirection=unit_y,
                         PhysicalDeltaX=delta_x, PhysicalDeltaY=delta_y)
         cm, seconds, speed = 3, 4, 7
         view = self.open({"SequenceOfUltrasoundRegions": [region(0, 30, cm, cm, 0.03, 0.04),
                                                           region(34, 63, seconds, speed, 0.01, 2.5)]},
-                         {"PixelSpacing": [0.4, 0.3]})
+                         {"PixelSpacing": [0.4, 0.3]},
+                         *[{"SequenceOfUltrasoundRegions": [region(0, 63, cm, cm, 0.05, 0.05, right=95, flags=low),
+                                                            region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)]}
+                           for low in (0, 1)])
         at = placing(["turn right"])
         view.do("turn right", "measure length", f"drag {at(10, 5)} {at(30, 25)}", f"drag {at(10, 40)} {at(60, 50)}",
                 f"drag {at(85, 5)} {at(85, 25)}")
         self.assertShows(view, "1.00 cm", "Δx: 0.50 seconds; Δy: 25.00 cm/sec; ", "20.0 pixels")
         view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 25)}")
         self.assertShows(view, "10.00 mm")
+        for _ in range(2):
+            view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 5)}", f"drag {at(50, 40)} {at(70, 40)}")
+            self.assertShows(view, "1.00 cm", "0.20 cm")
 
     def test_an_image_without_spacing_has_pixels_until_it_is_calibrated(self):
         view = self.open(*[{"PixelSpacing": None}] * 2)

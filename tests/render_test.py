@@ -219,6 +219,19 @@ class States(RenderTest):
         self.assertTrue(hidden[depth < -1].all())
         self.assertFalse(hidden[depth > 1].any())
 
+    def test_a_circular_shutter_is_round_also_where_pixels_are_not_square(self):
+        image = mr()
+        state = states.new_state([image])
+        state.DisplayedAreaSelectionSequence = [
+            states.displayed_area((1, 1), (64, 64), PresentationPixelAspectRatio=[2, 1])]
+        states.add_circular_shutter(state, (30, 34), 20, grey=0xFFFF)
+        states.add_voi(state, WindowCenter=2000, WindowWidth=4000)
+        hidden = self.render_state((64, 128), "draw", state, image)[..., 0] == 255
+        y, x = numpy.mgrid[:128, :64]
+        distance = numpy.hypot(x - 29, y - 66.5)
+        self.assertTrue(hidden[distance > 21.5].all())
+        self.assertFalse(hidden[distance < 19.5].any())
+
     def test_displayed_areas(self):
         image = mr()
         whole = self.render((64, 64), "auto", self.saved(image))

@@ -157,6 +157,21 @@ class View(ViewerTest):
                 for cell, greys in zip(cells(view.greys(), 2, 1), wanted):
                     self.assertSamePicture(cell[IMAGE_INNER], greys[IMAGE_INNER], tolerance=1)
 
+    def test_each_image_has_pixels_of_its_own_shape(self):
+        paths = Phantom(size=(100, 50, 3)).write(self.folder)
+        for path, ratio in zip(paths, ([2, 1], [1, 1], [1, 2])):
+            image = pydicom.dcmread(path)
+            image.PixelAspectRatio = ratio
+            image.save_as(path)
+        view = self.view(paths, size=(202, 202))
+        view.do("texts off", "window -2000 10")
+        for steps, sizes in [([], [(200, 200), (200, 100), (200, 50)]), (["zoom 1"], [(50, 50), (100, 50), (200, 50)])]:
+            view.do("first", *steps)
+            for index, (width, height) in enumerate(sizes):
+                view.do(f"image {index + 1}")
+                lit = view.greys()[1:-1, 1:-1] > 0
+                self.assertEqual((lit[120].sum(), lit[:, 120].sum()), (width, height), (steps, index))  # beside the letters
+
     def test_an_enlarged_image_still_fits(self):
         view = self.view(Phantom(size=(100, 200, 3)).write(self.folder), size=(304, 202))
         self.assertEqual(view.do("grid 3 1", "double-click 150 100").last(Notice.ZOOM), (0, 10000))

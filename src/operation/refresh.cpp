@@ -66,6 +66,8 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
     ResetCell(shown);
   } else if (!shown.KeepsOwnView()) {
     leading.CopyViewSettingsTo(shown.image);
+    const ViewSettings& view = shown.image.view();
+    if (view.fits_cell && view.aspect != leading.view().aspect) FitImageToCell(shown);
   }
 }
 

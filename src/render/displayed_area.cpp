@@ -73,7 +73,7 @@ bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell)
 
   ViewSettings& view = image.view();
   view.zoom = 1;
-  view.aspect = module.GetPixelAspect();
+  view.aspect = image.GetPixelAspect();
   view.displayed_area = Rect::At({}, module.layout().size);
   view.fits_cell = transformations.IsEmpty();
   view.orientation = OrientationOf(*state);

@@ -9,8 +9,17 @@ ndl::FrameHandle TgbImageInstance::GetStackImage() const {
   return exists ? image_set_.AcquireFrame(image_index_) : nullptr;
 }
 
+double TgbImageInstance::GetPixelAspect() const {
+  const double own = image_set_.GetImage(image_index_).pixelData().format.pixelAspectRatio;
+  return own > 0 ? own : module_->GetPixelAspect();
+}
+
 NUV_image_com::IVisualDicomInfo* TgbImageInstance::GetInformation() const {
   return image_set_.imageSet().visualInfoSet().FindLoaded(image_index_);
+}
+
+double TgbImageInstance::AspectFor(const TgbImageInstance& other) const {
+  return view().aspect == GetPixelAspect() ? other.GetPixelAspect() : view().aspect;
 }
 
 void TgbImageInstance::SetViewOption28(bool independent) {
@@ -22,7 +31,7 @@ void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {
   ViewSettings& copy = target.view();
   if (state_property_.IsGeometryShared()) {
     copy.zoom = view().zoom;
-    copy.aspect = view().aspect;
+    copy.aspect = AspectFor(target);
     copy.displayed_area = view().displayed_area;  // or a later fit would go back to that of another state
     copy.pan = view().pan;
     copy.fits_cell = view().fits_cell;

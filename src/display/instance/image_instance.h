@@ -32,6 +32,8 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
     const CurrentState state = GetState();
     return state && !state->Operations.MaskOperations.IsEmpty();
   }
+  // A pixel's height by its width. Until the image is read, that of the first.
+  double GetPixelAspect() const;
   // What writes its corner texts. Null before the image is read, and without that component.
   NUV_image_com::IVisualDicomInfo* GetInformation() const;
 
@@ -50,6 +52,9 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
   // Teaches the module how large a pixel is. No text is written anew.
   void CalibrateFrom(const Measurement& line, double length, const std::u16string& unit) const;
 
+  // The aspect with which `other` looks like this one: its own, unless a presentation state has given this
+  // one's.
+  double AspectFor(const TgbImageInstance& other) const;
   // Makes `target` look like this one. Geometry and window go along only while the geometry is shared.
   void CopyViewSettingsTo(TgbImageInstance& target) const;
   // In the module's presentation-state mode the target takes the window of its own VOI item instead.

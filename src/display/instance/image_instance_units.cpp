@@ -14,7 +14,8 @@ using Region = ndl::TanDICOMImageViewMeasurementRegion;
 
 constexpr double kMillimetresPerInch = 25.4;
 
-// A region of low priority counts before any other. Of several, one must hold all the rest.
+// Of several, the one inside all others: an inset has a scale of its own. Where two have the same borders,
+// that of high priority lies on top.
 const Region* SelectMeasurementRegion(const ndl::TanDICOMImageViewMeasurementRegions& regions,
                                       const Region& box) {
   std::vector<const Region*> candidates;
@@ -22,13 +23,11 @@ const Region* SelectMeasurementRegion(const ndl::TanDICOMImageViewMeasurementReg
     const bool has_unit = region.unitX != u"pixels" || region.unitY != u"pixels";
     if (has_unit && region.Contains(box)) candidates.push_back(&region);
   }
-  if (std::ranges::any_of(candidates, &Region::flags))
-    std::erase_if(candidates, [](const Region* region) { return !region->flags; });
-  for (const Region* outer : candidates) {
-    if (std::ranges::all_of(candidates, [&](const Region* inner) { return outer->Contains(*inner); }))
-      return outer;
-  }
-  return nullptr;
+  std::ranges::stable_sort(candidates, {}, &Region::flags);
+  const auto innermost = std::ranges::find_if(candidates, [&](const Region* inner) {
+    return std::ranges::all_of(candidates, [&](const Region* outer) { return outer->Contains(*inner); });
+  });
+  return innermost != candidates.end() ? *innermost : nullptr;
 }
 
 RealRect HeldInside(const RealRect& box, platform::Size size) {
@@ -63,13 +62,13 @@ void TgbImageInstance::CalibrateFrom(const Measurement& line, double length,
                                      const std::u16string& unit) const {
   const RealRect box = BoundsInPicture(line);
   module_->GetCalibration().SetReference(length, unit);
-  module_->GetCalibration().Calibrate(box.width() / module_->GetPixelAspect(), box.height(), /*zoom=*/1);
+  module_->GetCalibration().Calibrate(box.width() / GetPixelAspect(), box.height(), /*zoom=*/1);
 }
 
 auto TgbImageInstance::ScaleOf(MeasurementKind kind, const RealRect& box) const -> PixelScale {
   // An angle needs only the shape of a pixel, which doesn't end with the image.
   const bool is_angle = kind == MeasurementKind::kAngle || kind == MeasurementKind::kCobbAngle;
-  const RealPoint shape{1 / module_->GetPixelAspect(), 1};
+  const RealPoint shape{1 / GetPixelAspect(), 1};
   if (const Region* region =
           FindMeasurementRegion(is_angle ? HeldInside(box, module_->layout().size) : box)) {
     if (region->unitX == region->unitY) return {{region->deltaX, region->deltaY}, u"%.2f " + region->unitX};

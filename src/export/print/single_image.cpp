@@ -6,7 +6,6 @@
 #include "export/print/print_frame.h"
 #include "export/print/texts.h"
 #include "mpr/view_orientation.h"
-#include "platform/text.h"
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
@@ -37,7 +36,7 @@ void AddOrientation(const TgbImageInstance& image, const ViewSettings& view, Pri
   const TgbViewImageOrientation orientation(image.GetImageStack(), image.GetImageIndex());
   if (!orientation.IsValid()) return;
   const auto [left, top, right, bottom] = orientation.GetLetters().Turned(view.orientation);
-  record.patient_orientation = platform::Narrow(right.substr(0, 1) + u'\\' + bottom.substr(0, 1));
+  record.patient_orientation = orientation.GetPatientOrientationText(view.orientation);
   record.texts.SetTexts({top, left, right, bottom});
 }
 
@@ -66,7 +65,7 @@ void AddAreas(const RealRect& place, Size cell, PrintRecord& record) {
 platform::Rect PlaceMeasurements(const OperationSetting& setting, const ImageToPrint& job) {
   if (job.shown_in) return job.shown_in->GetRect();
   PrintCell cell(platform::Rect::At({}, job.cell), job.scale);
-  job.image.FollowPicture(cell, Placement(setting.module(), job.view_source.view(), cell).map(),
+  job.image.FollowPicture(cell, Placement(setting.module(), job.View(), cell).map(),
                           InformationFont(job.view_source, setting.cell_font));
   return cell.GetRect();
 }
@@ -84,7 +83,7 @@ ExportMapping MappingOf(const TgbImageInstance& image, TgbRealValuePoint extent)
 void AddMeasurements(const OperationSetting& setting, const ImageToPrint& job, PrintRecord& record) {
   const auto [left, top, right, bottom] = PlaceMeasurements(setting, job);
   const TgbImageMeasurementsSerializer serializer(
-      MappingOf(job.image, OwnExtent(setting.module().layout().size, job.view_source.view())), job.image);
+      MappingOf(job.image, OwnExtent(setting.module().layout().size, job.View())), job.image);
   record.texts.SetLastSetText(serializer.Serialize());
 
   const auto box = serializer.GetMeasurementBounds({1.0 * left, 1.0 * top, 1.0 * right, 1.0 * bottom});
@@ -100,7 +99,7 @@ void AddMeasurements(const OperationSetting& setting, const ImageToPrint& job, P
 
 std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const ImageToPrint& job) {
   const TgbImageInstanceModule& module = setting.module();
-  const ViewSettings& view = job.view_source.view();
+  const ViewSettings view = job.View();
   const auto place =
       TgbImageOnScreen{module.layout(), {}, job.cell, module.GetLayersFollowImage()}.ComputeImageOrigin(
           TgbImageOnScreen::View::Of(view, job.scale));

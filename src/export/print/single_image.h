@@ -7,6 +7,12 @@ namespace NUV_image {
 
 // An image that is to look like `view_source` would in that cell.
 struct ImageToPrint {
+  ViewSettings View() const {
+    ViewSettings view = view_source.view();
+    view.aspect = view_source.AspectFor(image);
+    return view;
+  }
+
   TgbImageInstance& image;
   const TgbImageInstance& view_source;
   platform::Size cell;

@@ -24,11 +24,8 @@ TgbRealValuePoint CentreOfPixel(const ndl::i2D_POINT<int>& vertex) {
   return {vertex.x - 0.5, vertex.y - 0.5};
 }
 
-// The pixels with these two centres, and all between them.
 platform::Rect Box(const Placement& placement, TgbRealValuePoint a, TgbRealValuePoint b) {
-  const Point corners[] = {
-      placement.ImageToCell({std::min(a.x, b.x) - 0.5, std::min(a.y, b.y) - 0.5}).Rounded(),
-      placement.ImageToCell({std::max(a.x, b.x) + 0.5, std::max(a.y, b.y) + 0.5}).Rounded()};
+  const Point corners[] = {placement.ImageToCell(a).Rounded(), placement.ImageToCell(b).Rounded()};
   return platform::BoundingRect(corners);
 }
 
@@ -39,12 +36,19 @@ Figure Opening(const ndl::iSHUTTER& item, const Placement& placement) {
       outline.points.push_back(placement.ImageToCell(CentreOfPixel(vertex)).Rounded());
     return outline;
   }
+  // The outermost pixels are still shown, as a whole.
+  constexpr double kHalf = 0.5;
   const TgbRealValuePoint first = CentreOfPixel(item.Vertices().At(0));
   const TgbRealValuePoint second = CentreOfPixel(item.Vertices().At(1));
-  if (item.GetShape() == ShutterShape::kRectangular) return figure::Rectangle{Box(placement, first, second)};
-  const double radius = (second - first).Length();
-  return figure::Ellipse{
-      Box(placement, {first.x - radius, first.y - radius}, {first.x + radius, first.y + radius})};
+  if (item.GetShape() == ShutterShape::kRectangular) {
+    return figure::Rectangle{Box(placement,
+                                 {std::min(first.x, second.x) - kHalf, std::min(first.y, second.y) - kHalf},
+                                 {std::max(first.x, second.x) + kHalf, std::max(first.y, second.y) + kHalf})};
+  }
+  // It is round on the screen, and its radius counts the pixels of a row.
+  const double radius = (second - first).Length() + kHalf;
+  const TgbRealValuePoint reach{radius, radius * placement.factors().x / placement.factors().y};
+  return figure::Ellipse{Box(placement, first - reach, first + reach)};
 }
 
 }  // namespace
