@@ -117,12 +117,13 @@ TEST_F(Mishap, FilesChangeDuringTheLoad) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    const auto files = Series();
+    auto files = Series();
+    files.push_back(Write("last", PlainImage(40)));  // described at once, like the first two
     TestHost host;
     LoadAndHold(host, files);
     c.befall(files[1]);
     c.befall(files[2]);
-    EXPECT_THAT(Shown(host), ElementsAre(10, c.described, c.not_yet_described));
+    EXPECT_THAT(Shown(host), ElementsAre(10, c.described, c.not_yet_described, 40));
   }
 }
 

@@ -9,13 +9,15 @@ import pydicom
 
 import presentation_states as states
 from measuring_test import MeasuringTest
-from phantom import Phantom
+from phantom import AIR, Phantom
 from probing import sample
 from viewing import Command, Notice, Record, ViewerTest, bounds, cells, edge_letters, windowed, words
 
 # A cube of 45 mm. At this zoom every voxel is an odd number of pixels wide and high, and so has one at its middle.
 PHANTOM = Phantom(size=(75, 25, 15), spacing=(0.6, 1.8, 3))
 COUNTS, SPACINGS = numpy.array(PHANTOM.size), numpy.array(PHANTOM.spacing)
+# The gantry is tilted, and the slices still lie 3 mm apart.
+TILTED = dataclasses.replace(PHANTOM, spacing=(0.6, 1.8, 3.125), orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1))
 CELL, SIZE, PIXELS_A_COLUMN, WINDOW = 300, (603, 603), 3, (500, 3060)
 X, Y, Z = numpy.eye(3)
 RIGHT, DOWN, NORMAL = (X, X, Y), (Y, -Z, -Z), (2, 1, 0)  # by view
@@ -109,6 +111,30 @@ class Planes(MprTest):
                     self.assertEqual(set(edge_letters(view.greys()[1:-1, 1:451])), set(letters))
                 view.close()
 
+    def test_the_slices_of_a_tilted_gantry_lie_where_they_were_taken(self):
+        for reverse in False, True:
+            view = self.enter(dataclasses.replace(TILTED, reverse=reverse))
+            # Together they are 7 rows higher than one of them.
+            counts, shift = COUNTS + (0, 7, 0), numpy.array([0, 0.28 / 0.96, 0])
+            for n, cell in enumerate(cells(view.picture(), 2, 2)[:OBLIQUE]):
+                down, right = (numpy.outer(numpy.arange(count) - (count - 1) / 2, direction * SPACINGS)
+                               for direction in (DOWN[n], RIGHT[n]) for count in [counts @ abs(direction).astype(int)])
+                points = down[:, None] + right
+                points[..., NORMAL[n]] += (counts // 2 - (counts - 1) / 2)[NORMAL[n]] * SPACINGS[NORMAL[n]]
+                voxels = (points + points[..., 2:] * shift) / SPACINGS + (COUNTS - 1) / 2
+                inside = ((voxels > -0.01) & (voxels < COUNTS - 0.99)).all(axis=2)
+                wanted = windowed(numpy.where(inside, interpolate(self.volume, voxels), AIR), *WINDOW)
+                with self.subTest(reverse=reverse, view=n):
+                    self.assertTrue(self.shows(cell, n, wanted, tolerance=2))
+
+            view.do("navigation angle 120")
+            greys = view.picture("navigation picture")[..., 1]
+            down, right = numpy.argwhere(greys >= greys.max() - 1).mean(axis=0).astype(int)
+            view.do(f"navigation pick {right} {down}")
+            for cell in cells(view.picture(), 2, 2)[:OBLIQUE]:
+                self.assertGreater(cell[40:-40, 40:-40, 1].max(), 160)  # only the bead is as bright
+            view.close()
+
     def test_a_slab_shows_what_its_lines_enclose_in_every_mode(self):
         view = self.enter()
         for n in range(OBLIQUE):
@@ -180,6 +206,26 @@ class Planes(MprTest):
                     self.assertTrue(red(view.picture("navigation picture")).any())
             view.do("wheel 1")
             self.assertFalse(red(view.picture("navigation picture")).any())
+
+    def test_the_navigation_view_shows_the_whole_volume_from_every_side(self):
+        paths = Phantom(size=(128, 80, 6), spacing=(3, 3, 3)).write(self.folder)
+        image = pydicom.dcmread(paths[3])
+        values = image.pixel_array.copy()
+        values[38:42, 112:116] = 4000  # 150 mm to the side
+        image.PixelData = values.tobytes()
+        image.save_as(paths[3])
+        view = self.view(paths, size=SIZE)
+        view.do("mpr on", "navigation")
+        for angle in range(0, 360, 30):
+            view.do(f"navigation angle {angle}")
+            self.assertGreater(view.picture("navigation picture")[..., 1].max(), 200, angle)
+
+    def test_a_target_stays_on_its_place_in_a_plane_that_is_enlarged(self):
+        view = self.view(Phantom(size=(256, 256, 8)).write(self.folder), size=SIZE)
+        view.do("zoom 2", "mpr on", "mpr-tool point", "click " + at(0, 45, -20))
+        # The axial view has a pixel for each mm, and the others two.
+        for cell, place in zip(cells(view.picture(), 2, 2), (45, 2 * 45, 2 * -20)):
+            self.assertAlmostEqual(numpy.argwhere(red(cell))[:, 1].mean(), CELL / 2 + place, delta=2)
 
     def test_the_navigation_view_is_turned_inverted_resized_and_repainted(self):
         view = self.enter()

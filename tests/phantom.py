@@ -56,16 +56,18 @@ class Phantom:
     size: tuple = (64, 64, 16)  # columns, rows, slices
     spacing: tuple = (1, 1, 1)  # mm between columns, between rows, between slices
     orientation: object = "axial"  # a name, or six direction cosines
-    reverse: bool = False  # the slices advance against row direction x column direction
+    reverse: bool = False  # the slices advance the other way
     centre: tuple = (0, 0, 0)  # of the series, in mm from the centre of the body
     body: float = 0  # its size in mm; 0 fits it to the slices
     intercept: int = -1024  # with 0 the values are stored as they are, signed
+    advance: tuple = ()  # the direction from slice to slice, as of a tilted gantry; by default across them
 
     def axes(self):
         """The patient's directions in which column, row and slice numbers grow, as the rows of a matrix."""
         named = isinstance(self.orientation, str)
         right, down = numpy.reshape(ORIENTATIONS[self.orientation] if named else self.orientation, (2, 3))
-        return numpy.array([right, down, numpy.cross(right, down) * (-1 if self.reverse else 1)], float)
+        onward = numpy.array(self.advance or numpy.cross(right, down))
+        return numpy.array([right, down, onward * (-1 if self.reverse else 1)], float)
 
     def position(self, column, row, index):
         """The centre of a voxel in mm. Arrays of numbers give an array of points."""
@@ -164,6 +166,8 @@ def main():
     direction.add_argument("--orientation", choices=ORIENTATIONS)
     direction.add_argument("--cosines", dest="orientation", type=float, nargs=6, metavar="C",
                            help="any other orientation")
+    parser.add_argument("--advance", type=float, nargs=3, metavar=("X", "Y", "Z"),
+                        help="the direction from slice to slice, as of a tilted gantry")
     parser.add_argument("--reverse", action="store_true", help="the other slice order")
     parser.add_argument("--centre", type=float, nargs=3, metavar=("X", "Y", "Z"), help="mm from that of the body")
     parser.add_argument("--body", type=float, metavar="MM", help="its size; by default it fits the slices")

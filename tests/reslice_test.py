@@ -9,7 +9,7 @@ from pathlib import Path
 import numpy
 import pydicom
 
-from mpr_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, WINDOW, MprTest, at, interpolate
+from mpr_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, TILTED, WINDOW, MprTest, at, interpolate
 from records import read_job, read_slice, read_snapshot
 from viewing import Command, Notice, Record, windowed, words
 
@@ -70,7 +70,7 @@ class ResliceTest(MprTest):
 
 class NewStack(ResliceTest):
     def assertTrueToItsPlace(self, record, phantom):
-        voxels = (places(record) - phantom.position(0, 0, 0)) @ phantom.axes().T / SPACINGS
+        voxels = (places(record) - phantom.position(0, 0, 0)) @ numpy.linalg.inv(phantom.axes()) / phantom.spacing
         beyond = numpy.maximum(-voxels, voxels - (COUNTS - 1)).max(axis=-1)
         self.assertGreater((beyond < -0.01).mean(), 0.3)
         self.assertSamePicture(record.pixels, interpolate(phantom.values().T, voxels), 0.6, beyond < -0.01)
@@ -120,6 +120,21 @@ class NewStack(ResliceTest):
                 self.assertTrueToItsPlace(record, phantom)
                 view.close()
 
+    def test_the_slices_of_a_tilted_gantry_are_true_to_their_places(self):
+        on_its_side = (0, 0.96, -0.28, -1, 0, 0)
+        for orientation, reverse in (TILTED.orientation, False), (TILTED.orientation, True), (on_its_side, False):
+            phantom = dataclasses.replace(TILTED, orientation=orientation, reverse=reverse)
+            view = self.enter(phantom)
+            whole, _ = self.create(view, first=60, second=60, count=9)
+            for record in whole[:3]:
+                self.assertTrueToItsPlace(record, phantom)
+            for base, turned in (0, 1), (1, 2), (2, 0):
+                with self.subTest(orientation=orientation, reverse=reverse, base=base):
+                    self.turn(view, base, turned)
+                    for record in self.create(view)[0]:
+                        self.assertTrueToItsPlace(record, phantom)
+            view.close()
+
     def test_a_record_tells_slab_window_and_sources(self):
         view = self.enter()
         view.do("mpr-tool thickness", f"drag {at(0)} {at(0, 0, -2)}", "slab maximum")
@@ -150,6 +165,11 @@ class NewStack(ResliceTest):
         view.do("mpr on")
         for options in dict(count=0), dict(spacing=0), dict(first=-6), dict(first=numpy.nan), dict(first=numpy.inf):
             self.assertEqual(self.create(view, **options), ([], ERROR), options)
+        paths = PHANTOM.write(self.folder / "damaged")
+        paths[9].write_bytes(paths[9].read_bytes()[:-300])
+        damaged = self.view(paths)
+        damaged.do("mpr on")
+        self.assertEqual(self.create(damaged), ([], ERROR))
         view.limit_files(1000)
         self.assertEqual(self.create(view), ([], ERROR))
         for record in request(b""), request(self.folder)[:-1], bytes(27):

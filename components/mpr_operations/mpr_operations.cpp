@@ -106,10 +106,10 @@ class TriangulationOperations final : public TurnedViewObject<components::ITrian
     if (!view_ || !volume_->HasSlices() || !std::isfinite(u + v)) return false;
     const auto voxel = VoxelBehind(*volume_, view_->PixelAt(u, v));
     if (!voxel) return false;
-    const auto [column, row, slice] = *voxel;
-    location.slice = view_->axis() == sampling::kZ ? v : slice;
-    location.row = volume_->size()[sampling::kY] - row;
-    location.column = column;
+    const sampling::Vector place = volume_->PlaceOf(*voxel);
+    location.slice = view_->axis() == sampling::kZ ? v : place[sampling::kZ];
+    location.row = volume_->size()[sampling::kY] - place[sampling::kY];
+    location.column = place[sampling::kX];
     return true;
   }
 };

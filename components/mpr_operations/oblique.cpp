@@ -32,9 +32,10 @@ std::int32_t Extent(const Volume& volume, Axis axis, Axis side) {
 }
 
 Index NearestVoxel(const Volume& volume, const Vector& point) {
+  const Vector place = volume.PointInSlices(point) / volume.spacing();
   Index voxel;
   for (const Axis axis : {kX, kY, kZ}) {
-    voxel[axis] = platform::Truncate(std::floor(point[axis] / volume.spacing()[axis] + 0.5));
+    voxel[axis] = platform::Truncate(std::floor(place[axis] + 0.5));
   }
   return voxel;
 }

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "components/sampling/reslice.h"
 #include "components/sampling/slab_rules.h"
 #include "platform/system/parallel.h"
 
@@ -77,11 +78,26 @@ void CutRow(const Volume& volume, Axis across, Range range, std::int32_t level, 
   CombineRows<Rule>(volume, range, row_at, output);
 }
 
+// The same slab, for slices that share no rows and columns with the volume.
+Plane PlaneOf(const Volume& volume, const ViewAxes& view, Range range) {
+  const Vector& spacing = volume.spacing();
+  const auto voxels = [&](Axis axis, double count) { return UnitVector(axis) * (count * spacing[axis]); };
+  const platform::Size size = SizeOf(volume, view);
+  return {.size = size,
+          .first = voxels(view.vertical, size.height - 1) +
+                   voxels(view.across, (range.first + range.end - 1) / 2.0),
+          .next_column = voxels(view.right, 1),
+          .next_row = voxels(view.vertical, -1),
+          .normal = UnitVector(view.across),
+          .thickness = (range.end - range.first) * spacing[view.across]};
+}
+
 }  // namespace
 
 void CutView(const Volume& volume, const ViewAxes& view, components::Slab slab, std::uint16_t* output) {
   const Range range = RangeOf(volume, view.across, slab);
   const platform::Size size = SizeOf(volume, view);
+  if (volume.HasSlidingSlices()) return Reslice(volume, PlaneOf(volume, view, range), output);
   const std::int64_t cost_of_pixel =
       1 + (range.end - range.first) / 4 + (view.across == kX) * kNanosecondsPerJump;
   volume.WithSampleType([&]<typename Sample>(Sample) {

@@ -20,18 +20,25 @@ bool IsSliceSize(Size size) {
   return !size.IsEmpty() && std::max(size.width, size.height) <= Volume::kMaxExtent;
 }
 
-double DistanceToEdge(const Vector& box, const Vector& from, const Vector& direction) {
+// Two opposite corners.
+struct Box {
+  Vector near;
+  Vector far;
+};
+
+double DistanceToEdge(const Box& box, const Vector& from, const Vector& direction) {
   double distance = std::numeric_limits<double>::max();
   for (const Axis axis : {kX, kY, kZ}) {
     if (std::abs(direction[axis]) < kNearlyZero) continue;
-    distance = std::min(distance, ((direction[axis] > 0 ? box[axis] : 0) - from[axis]) / direction[axis]);
+    distance =
+        std::min(distance, ((direction[axis] > 0 ? box.far : box.near)[axis] - from[axis]) / direction[axis]);
   }
   return std::max(distance, 0.0);
 }
 
-std::int32_t PixelsAcross(const Vector& box, const Vector& direction, double spacing) {
+std::int32_t PixelsAcross(const Box& box, const Vector& direction, double spacing) {
   const Vector slant{std::abs(direction[kX]), std::abs(direction[kY]), std::abs(direction[kZ])};
-  return platform::Truncate(Dot(box, slant) / spacing + 1 + kNearlyZero);
+  return platform::Truncate(Dot(box.far - box.near, slant) / spacing + 1 + kNearlyZero);
 }
 
 class Reconstruction final : public platform::ComObject<IImageSetsReconstruction> {
@@ -49,7 +56,7 @@ class Reconstruction final : public platform::ComObject<IImageSetsReconstruction
   bool GetPlaneRange(PlaneRange& range) override {
     const auto volume = MakeVolume();
     if (!volume) return false;
-    const Vector box = volume->Centre() * 2;
+    const Box box = BoxAround(*volume);
     range = {DistanceToEdge(box, plane_.centre, plane_.normal),
              DistanceToEdge(box, plane_.centre, plane_.normal * -1)};
     return true;
@@ -58,7 +65,7 @@ class Reconstruction final : public platform::ComObject<IImageSetsReconstruction
   bool GetSliceSize(Size& size) override {
     const auto volume = MakeVolume();
     if (!volume) return false;
-    const Vector box = volume->Centre() * 2;
+    const Box box = BoxAround(*volume);
     size = {PixelsAcross(box, plane_.right, volume->spacing()[kX]),
             PixelsAcross(box, plane_.down, volume->spacing()[kY])};
     return IsSliceSize(size);
@@ -77,23 +84,38 @@ class Reconstruction final : public platform::ComObject<IImageSetsReconstruction
 
  private:
   std::optional<Volume> MakeVolume(const void* const* slices = nullptr, SlabMode mode = {}) const {
-    return Volume::From({.slices = slices,
-                         .mode = mode,
-                         .columns = format_.columns,
-                         .rows = format_.rows,
-                         .count = format_.images,
-                         .bits_allocated = format_.bits_allocated,
-                         .is_signed = is_signed_,
-                         .column_spacing = geometry_.spacing[kX],
-                         .row_spacing = geometry_.spacing[kY],
-                         .slice_spacing = geometry_.spacing[kZ],
-                         .fill = format_.lowest});
+    return Volume::From(
+        {.slices = slices,
+         .mode = mode,
+         .columns = format_.columns,
+         .rows = format_.rows,
+         .count = format_.images,
+         .bits_allocated = format_.bits_allocated,
+         .is_signed = is_signed_,
+         .column_spacing = geometry_.spacing[kX],
+         .row_spacing = geometry_.spacing[kY],
+         .slice_spacing = geometry_.spacing[kZ],
+         .fill = format_.lowest,
+         .sliding = SlidingSlices{.columns = format_.columns,
+                                  .rows = format_.rows,
+                                  .step = geometry_.slice_step * (IsLowestFirst() ? 1 : -1)}});
+  }
+
+  Box BoxAround(const Volume& volume) const {
+    Box box{{}, volume.Centre() * 2};
+    const Vector slide = volume.Straightened(box.far) - box.far;
+    for (const Axis axis : {kX, kY}) (slide[axis] > 0 ? box.near : box.far)[axis] -= slide[axis];
+    return box;
+  }
+
+  bool IsLowestFirst() const {
+    const Vector up = Cross(geometry_.row_direction, geometry_.column_direction);
+    return Dot(geometry_.slice_step, up) >= 0;
   }
 
   std::vector<const void*> LowestFirst(const void* const* frames) const {
     std::vector<const void*> slices(frames, frames + format_.images);
-    const Vector up = Cross(geometry_.row_direction, geometry_.column_direction);
-    if (Dot(geometry_.slice_step, up) < 0) std::ranges::reverse(slices);
+    if (!IsLowestFirst()) std::ranges::reverse(slices);
     return slices;
   }
 

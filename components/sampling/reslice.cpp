@@ -53,12 +53,13 @@ struct Ray {
 class RayCaster {
  public:
   RayCaster(const Volume& volume, const Plane& plane, const Layers& layers)
-      : count_(layers.count), size_(volume.size()) {
+      : count_(layers.count), size_(volume.slice_size()) {
     const Vector unit = {volume.spacing()[kX], -volume.spacing()[kY], volume.spacing()[kZ]};
-    first_ = (plane.first - layers.step * ((count_ - 1) / 2.0)) / unit + UnitVector(kY) * (size_[kY] - 1);
-    next_column_ = plane.next_column / unit;
-    next_row_ = plane.next_row / unit;
-    next_layer_ = layers.step / unit;
+    const Vector start = plane.first - layers.step * ((count_ - 1) / 2.0);
+    first_ = volume.PointInSlices(start) / unit + UnitVector(kY) * (size_[kY] - 1);
+    next_column_ = volume.Straightened(plane.next_column) / unit;
+    next_row_ = volume.Straightened(plane.next_row) / unit;
+    next_layer_ = volume.Straightened(layers.step) / unit;
     for (const Axis axis : {kX, kY, kZ}) {
       step_[axis] = platform::Truncate<std::int64_t>(next_layer_[axis] * kVoxel);
       layers_per_voxel_[axis] = step_[axis] ? 1 / next_layer_[axis] : 0;
@@ -133,7 +134,7 @@ std::int64_t Bilinear(const Sample* slice, std::int64_t columns, Neighbours x, N
 
 template <typename Sample, typename Rule>
 Tally<Rule> FollowRay(const Volume& volume, const Ray& ray, const Place& step) {
-  const std::int64_t columns = volume.size()[kX];
+  const std::int64_t columns = volume.slice_size()[kX];
   Tally<Rule> tally;
   auto [x, y, z] = ray.first;
   for (std::int32_t left = ray.count; left > 0; --left, x += step[kX], y += step[kY], z += step[kZ]) {
@@ -185,7 +186,7 @@ WITH_WIDE_VECTORS Tally<Rule> FollowRayInSlice(const Sample* slice, Index size, 
 template <typename Sample, typename Rule>
 std::uint16_t Project(const Volume& volume, const Ray& ray, const Place& step) {
   constexpr std::int32_t kWorthABatch = 8;
-  const Index& size = volume.size();
+  const Index& size = volume.slice_size();
   const Neighbours level(ray.first[kZ]);
   const bool in_slice =
       ray.count >= kWorthABatch && step[kZ] == 0 && level.weight == 0 && size[kX] > 1 && size[kY] > 1;

@@ -26,8 +26,17 @@ class Volume {
   static std::optional<Volume> From(const components::VolumeDescription& description);
 
   const Index& size() const { return size_; }
+  // The same unless its slices slide.
+  const Index& slice_size() const { return slice_size_; }
+  bool HasSlidingSlices() const { return description_.sliding.has_value(); }
   const Vector& spacing() const { return spacing_; }
   Vector Centre() const;
+  // A way through the volume, as it runs through slices that are put straight above each other.
+  Vector Straightened(const Vector& way) const { return way - slide_ * (way[kZ] / spacing_[kZ]); }
+  // The same for a point, from the first voxel of the lowest slice.
+  Vector PointInSlices(const Vector& point) const { return Straightened(point - lowest_); }
+  // Where a voxel of a slice lies, counted in the volume's.
+  Vector PlaceOf(const Index& voxel) const;
   SlabMode mode() const { return description_.mode; }
   std::uint16_t fill() const { return description_.fill; }
 
@@ -49,10 +58,10 @@ class Volume {
   template <typename Sample>
   const Sample* Row(std::int32_t y, std::int32_t z) const {
     const Sample* slice = Slice<Sample>(z);
-    return slice ? slice + (size_[kY] - 1 - y) * size_[kX] : nullptr;
+    return slice ? slice + (slice_size_[kY] - 1 - y) * slice_size_[kX] : nullptr;
   }
 
-  // Nothing outside the volume or in a missing slice.
+  // Nothing outside the slices or in a missing slice.
   std::optional<std::int32_t> ValueAt(const Index& voxel) const;
 
  private:
@@ -60,7 +69,10 @@ class Volume {
 
   components::VolumeDescription description_;
   Index size_;
+  Index slice_size_;
   Vector spacing_;
+  Vector lowest_{};
+  Vector slide_{};
 };
 
 }  // namespace sampling

@@ -1,7 +1,8 @@
 // The reconstruction component: slices along any plane through a stack. For one thread at a time.
 //
 // Points are in mm from the first pixel of the lowest image: x along a row, y along a column, and z along
-// their cross product. The volume is the box between the centres of its outermost voxels.
+// their cross product. The volume is the box around the centres of all voxels. Where the step also leads
+// along x or y, as with a tilted gantry, it is larger than an image.
 #pragma once
 
 #include <cstdint>
@@ -26,7 +27,8 @@ struct StackFormat {
   std::int32_t lowest = 0;  // for pixels outside the volume
 };
 
-// When the step runs against z, the last image is the lowest.
+// Of the step, only the part along z is taken from the spacing. When it runs against z, the last image is the
+// lowest.
 struct StackGeometry {
   Vector spacing{};  // between columns, rows and slices
   Vector origin{};

@@ -67,7 +67,7 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       return engine_.CancelJob();
     case Command::kSetPartner:
       engine_.SetCellRecordTarget(input.window(), input.first_window());
-      TellVolumeAxes(input.first_window(), images_.GetModule());
+      TellVolumeAxes(input.first_window(), images_);
       TgbTandemDataSender(images_).Send(input.first_window());
       return;
     case Command::kPanOffsets:

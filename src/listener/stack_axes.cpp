@@ -1,20 +1,19 @@
 #include "listener/stack_axes.h"
 
+#include <algorithm>
+
 #include "include/engine/notices.h"
 #include "mpr/view_orientation.h"
-#include "mpr/volume_box.h"
+#include "mpr/volume_shape.h"
 #include "platform/windows/window.h"
 
 namespace NUV_image {
 namespace {
 
 SpacingsRecord SpacingsOf(const TgbImageInstanceStack& images) {
-  const TgbImageInstanceModule& module = images.GetModule();
   const TgbViewImageOrientation orientation(*images.GetImageSet(), 0);
   SpacingsRecord record{};
-  record.spacing[0] = module.GetColumnSpacing();
-  record.spacing[1] = module.GetRowSpacing();
-  record.spacing[2] = module.GetSliceDistance();
+  std::ranges::copy(VolumeShape(images).spacing(), record.spacing);
 
   const TgbViewImageOrientation::Axes& axes = orientation.axes();
   record.row_axis = 'X' + axes.row;
@@ -26,8 +25,9 @@ SpacingsRecord SpacingsOf(const TgbImageInstanceStack& images) {
 }  // namespace
 
 void TellStackAxis(platform::WindowHandle window, const TgbImageInstanceStack& images) {
-  platform::PostToWindow(window, Notice::kStackAxis, SpacingsOf(images).normal_axis,
-                         ToFixedPoint(images.GetModule().GetSliceDistance()));
+  const SpacingsRecord spacings = SpacingsOf(images);
+  platform::PostToWindow(window, Notice::kStackAxis, spacings.normal_axis,
+                         ToFixedPoint(spacings.spacing[kAxisZ]));
 }
 
 void SendSpacings(platform::WindowHandle window, const TgbImageInstanceStack& images) {
@@ -35,13 +35,13 @@ void SendSpacings(platform::WindowHandle window, const TgbImageInstanceStack& im
   platform::SendCopyData(window, Record::kSpacings, platform::BytesOf(SpacingsOf(images)));
 }
 
-void SendVolumeBox(platform::WindowHandle window, const ImageSetDescription& volume) {
-  platform::SendCopyData(window, Record::kVolumeBox, platform::BytesOf(VolumeBoxOf(volume)));
+void SendVolumeBox(platform::WindowHandle window, const TgbImageInstanceStack& images) {
+  platform::SendCopyData(window, Record::kVolumeBox, platform::BytesOf(VolumeShape(images).Box()));
 }
 
-void TellVolumeAxes(platform::WindowHandle window, const ImageSetDescription& volume) {
+void TellVolumeAxes(platform::WindowHandle window, const TgbImageInstanceStack& images) {
   constexpr Notice kNotices[] = {Notice::kPartnerAxisX, Notice::kPartnerAxisY, Notice::kPartnerAxisZ};
-  const VolumeBoxRecord box = VolumeBoxOf(volume);
+  const VolumeBoxRecord box = VolumeShape(images).Box();
   for (std::size_t axis = 0; axis < std::size(kNotices); ++axis) {
     platform::PostToWindow(window, kNotices[axis], ToFixedPoint(box.extent[axis]),
                            ToFixedPoint(box.centre[axis]));

@@ -12,7 +12,7 @@ void TellStackAxis(platform::WindowHandle window, const TgbImageInstanceStack& i
 void SendSpacings(platform::WindowHandle window, const TgbImageInstanceStack& images);
 
 // The box as one record, and as a notice for each axis.
-void SendVolumeBox(platform::WindowHandle window, const ImageSetDescription& volume);
-void TellVolumeAxes(platform::WindowHandle window, const ImageSetDescription& volume);
+void SendVolumeBox(platform::WindowHandle window, const TgbImageInstanceStack& images);
+void TellVolumeAxes(platform::WindowHandle window, const TgbImageInstanceStack& images);
 
 }  // namespace NUV_image

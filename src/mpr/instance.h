@@ -5,6 +5,7 @@
 #include "display/instance/image_instance_stack.h"
 #include "include/components/mpr_operations.h"
 #include "mpr/view.h"
+#include "mpr/volume_shape.h"
 
 namespace NUV_image {
 
@@ -49,18 +50,17 @@ class TgbMPRInstance : public TgbImageInstance {
   MprParameters GetParameters() const { return {view(), planes_}; }
   void SetParameters(const MprParameters& parameters);
 
+  const VolumeShape& shape() const { return shape_; }
   // The size of a voxel in mm; 1 where the images don't tell.
-  double GetSpacing(VolumeAxis axis) const;
+  double GetSpacing(VolumeAxis axis) const { return shape_.GetSpacing(axis); }
   // By axis, in the mm of a `TgbTriangulationPoint`.
   std::array<double, 3> GetMiddle(SliceRange range) const;
-  // Whether z rises with the image index.
-  bool IsSliceOrderPositive() const { return slice_order_positive_; }
 
  private:
   components::SlabMode mode_ = components::SlabMode::kMean;
   std::int8_t option_ = 0;
   MprPlanes planes_;
-  const bool slice_order_positive_;
+  const VolumeShape shape_;
 };
 
 using iMPR_INSTANCE = TgbMPRInstance;

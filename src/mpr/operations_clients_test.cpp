@@ -334,7 +334,13 @@ TEST_F(MprComponent, RefusesOrSurvivesWhatMakesNoSense) {
                                                             [](auto& v) { v.rows = 0; },
                                                             [](auto& v) { v.count = 40000; },
                                                             [](auto& v) { v.row_spacing = NAN; },
-                                                            [](auto& v) { v.mode = SlabMode{4}; }};
+                                                            [](auto& v) { v.mode = SlabMode{4}; },
+                                                            [](auto& v) {
+                                                              v.sliding = {4, 0};
+                                                            },
+                                                            [](auto& v) {
+                                                              v.sliding = {4, 4, {}, {1e9}};
+                                                            }};
   Plane plane(16);
   for (const auto& spoil : faults) {
     VolumeDescription volume = stack.Describe(kMean);

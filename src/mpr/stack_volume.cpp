@@ -22,7 +22,7 @@ bool IsVolumeSigned(const TgbImageInstanceModule& module, ValueRange values) {
 StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
   const TgbImageInstanceModule& module = instance.GetModule();
   std::vector<const void*> images = AcquireImages(instance.GetImageStack());
-  if (!instance.IsSliceOrderPositive()) std::ranges::reverse(images);
+  if (!instance.shape().IsSliceOrderPositive()) std::ranges::reverse(images);
 
   const std::int64_t below = std::max<std::int64_t>(0, -std::int64_t{range.base});
   const std::int64_t count = std::max<std::int64_t>(range.count, below + std::ssize(images));
@@ -32,8 +32,8 @@ StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
 
   description_ = {.slices = slices_.data(),
                   .mode = instance.GetSlabMode(),
-                  .columns = module.GetColumns(),
-                  .rows = module.GetRows(),
+                  .columns = instance.shape().GetSize(kAxisX),
+                  .rows = instance.shape().GetSize(kAxisY),
                   .count = platform::Saturate(count),
                   .samples_per_pixel = module.GetSamplesPerPixel(),
                   .bits_allocated = module.GetBitsAllocated(),
@@ -42,6 +42,12 @@ StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
                   .row_spacing = instance.GetSpacing(kAxisY),
                   .slice_spacing = instance.GetSpacing(kAxisZ),
                   .fill = values_.minimum};
+  if (const VolumeShape& shape = instance.shape(); shape.HasSlidingImages()) {
+    description_.sliding = {.columns = module.GetColumns(),
+                            .rows = module.GetRows(),
+                            .first = shape.margin() - shape.slide() * below,
+                            .step = shape.slide()};
+  }
 }
 
 std::vector<const void*> StackVolume::AcquireImages(ndl::TanDICOMInstanceStack& stack) {

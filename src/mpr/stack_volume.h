@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -19,6 +20,8 @@ class StackVolume {
 
   // In the instance's slab mode.
   const components::VolumeDescription& description() const { return description_; }
+  // False when an image couldn't be decoded.
+  bool IsComplete() const { return std::ranges::find(slices_, nullptr) == slices_.end(); }
   // Of all frames; zeros without any.
   ValueRange values() const { return values_; }
 

@@ -84,7 +84,8 @@ bool ImageSetDescription::HaveEqualOrientation() const {
 
 bool ImageSetDescription::IsVolume() const {
   return GetImageCount() >= 2 && std::abs(slice_distance_) > 1 / kUnitsPerMillimetre && IsMonochrome() &&
-         HaveEqualOrientation() && !image_set_->IsIrregularVolume();
+         HaveEqualOrientation() && ndl::GetStepInVolume(image_set_->imageSet()) &&
+         !image_set_->IsIrregularVolume();
 }
 
 std::int32_t ImageSetDescription::GetImageCount() const {

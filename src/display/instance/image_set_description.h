@@ -57,7 +57,7 @@ class ImageSetDescription {
   double GetCentreX() const { return GetWidthMm() / 2 + origin_[0]; }
   double GetCentreY() const { return GetHeightMm() / 2 + origin_[1]; }
   double GetCentreZ() const { return GetImageCount() * GetPositionStepZ() / 2 + origin_[2]; }
-  // From the first image's position to the second's; 0 when either has none.
+  // From an image's position to the next one's; 0 when the first two have none.
   double GetPositionStepX() const { return PositionStep(0); }
   double GetPositionStepY() const { return PositionStep(1); }
   double GetPositionStepZ() const { return PositionStep(2); }

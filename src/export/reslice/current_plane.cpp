@@ -31,10 +31,11 @@ std::optional<CurrentPlane> CurrentPlane::Of(const TgbDrawMPRControlBasis& contr
   component.SetVolumeFormat({module.GetRows(), module.GetColumns(), module.GetBitsAllocated(),
                              module.GetBitsStored(), module.GetImageCount(), lowest});
   const CuttingPlane& images = kUnturned[kAxialView];
-  component.SetVolumeGeometry({.spacing = SpacingOf(control),
-                               .slice_step = images.normal * control.GetSpacing(kAxisZ),
-                               .row_direction = images.right,
-                               .column_direction = images.down});
+  component.SetVolumeGeometry(
+      {.spacing = SpacingOf(control),
+       .slice_step = images.normal * control.GetSpacing(kAxisZ) + control.shape().slide(),
+       .row_direction = images.right,
+       .column_direction = images.down});
   component.SetPlane(current.plane_);
   if (!component.GetPlaneRange(current.range_)) return std::nullopt;
   return current;
@@ -56,8 +57,9 @@ void CurrentPlane::Place(const TgbDrawMPRControlBasis& control) {
         axis == kAxisZ ? control.GetModule().GetImageCount() : control.GetVoxelCount(axis);
     const double spacing = control.GetSpacing(axis);
     const double shift = axis == kViewAxes[base_].normal ? control.planes().slabs[base_].position : 0;
-    middle_[axis] = (first + (control.GetVoxelCount(axis) - 1) / 2.0) * spacing;
-    plane_.centre[axis] = std::clamp(middle_[axis] + shift, 0.0, (voxels - 1) * spacing);
+    const double start = -control.shape().margin()[axis];
+    middle_[axis] = start + (first + (control.GetVoxelCount(axis) - 1) / 2.0) * spacing;
+    plane_.centre[axis] = std::clamp(middle_[axis] + shift, start, start + (voxels - 1) * spacing);
   }
 }
 

@@ -6,7 +6,6 @@
 #include "export/records/mpr_data.h"
 #include "export/reslice/current_plane.h"
 #include "mpr/views/control.h"
-#include "stack/instance_stack.h"
 
 namespace NUV_image {
 namespace {
@@ -27,32 +26,6 @@ bool IsSound(const StackCreationRequest& request) {
 }
 
 TanPoint3d ToRecord(const Vector& v) { return {v[kAxisX], v[kAxisY], v[kAxisZ]}; }
-
-// Takes points and directions from the axes of the views to those of the patient.
-class PatientSpace {
- public:
-  explicit PatientSpace(const TgbMPRInstance& instance) {
-    const ndl::TanDICOMInstanceStack& stack = instance.GetImageStack();
-    const auto& first = stack.GetImage(0).imagePlane();
-    const std::int32_t steps = stack.GetImageCount() - 1;
-    const auto& last = stack.GetImage(steps).imagePlane();
-    const Vector start{first.position}, step = Vector{stack.GetImage(1).imagePlane().position} - start;
-    const Vector end = last.present ? Vector{last.position} : start + step * steps;
-    const bool rising = instance.IsSliceOrderPositive();
-    origin_ = rising ? start : end;
-    x_ = {first.rowDirection};
-    y_ = {first.columnDirection};
-    // The views of a coronal stack have the front on top, which makes their axes left-handed.
-    z_ = Cross(x_, y_);
-    if ((Dot(z_, step) > 0) != rising) z_ = z_ * -1;
-  }
-
-  Vector Direction(const Vector& v) const { return x_ * v[kAxisX] + y_ * v[kAxisY] + z_ * v[kAxisZ]; }
-  Vector Point(const Vector& p) const { return origin_ + Direction(p); }
-
- private:
-  Vector origin_, x_, y_, z_;
-};
 
 // Whether the request's first extent lies against the normal. The host counts by the line that it sees.
 bool SwapsExtents(const CurrentPlane& current) {
@@ -83,7 +56,7 @@ class StackCreation {
       : control_(control),
         volume_(volume.description()),
         current_(current),
-        patient_(control),
+        shape_(control.shape()),
         thickness_(control.GetThickness(kObliqueView)) {}
 
   bool CreateSlices(const StackCreationRequest& request, const JobFolder& folder) {
@@ -107,7 +80,7 @@ class StackCreation {
     const auto within = [&](double extent, double room) {
       return std::max(0.0, std::min(extent, room - thickness_ / 2));
     };
-    if (StartsAhead(patient_.Direction(current_.plane().normal)))
+    if (StartsAhead(shape_.DirectionInPatient(current_.plane().normal)))
       return {within(ahead, current_.range().positive), -step};
     return {-within(behind, current_.range().negative), step};
   }
@@ -122,8 +95,8 @@ class StackCreation {
     numbers.bits_stored = volume_.bits_allocated;
     numbers.high_bit = volume_.bits_allocated - 1;
     record_.description.photometric_interpretation = inverse ? "MONOCHROME1" : "MONOCHROME2";
-    record_.plane.orientation = {ToRecord(patient_.Direction(current_.plane().right)),
-                                 ToRecord(patient_.Direction(current_.plane().down))};
+    record_.plane.orientation = {ToRecord(shape_.DirectionInPatient(current_.plane().right)),
+                                 ToRecord(shape_.DirectionInPatient(current_.plane().down))};
     record_.plane.spacing = {volume_.column_spacing, volume_.row_spacing};
     record_.plane.thickness = thickness_;
     record_.sources.count = volume_.count;
@@ -136,7 +109,7 @@ class StackCreation {
     plane.centre = plane.centre + plane.normal * offset;
     const Vector diagonal = plane.right * ((size_.width - 1) * volume_.column_spacing) +
                             plane.down * ((size_.height - 1) * volume_.row_spacing);
-    record_.plane.position = ToRecord(patient_.Point(plane.centre - diagonal * 0.5));
+    record_.plane.position = ToRecord(shape_.PointInPatient(plane.centre - diagonal * 0.5));
     record_.plane.offset = offset;
 
     auto* samples = reinterpret_cast<std::uint16_t*>(record_.pixels.data());
@@ -148,7 +121,7 @@ class StackCreation {
   const TgbDrawMPRControl& control_;
   const components::VolumeDescription& volume_;
   const CurrentPlane& current_;
-  const PatientSpace patient_;
+  const VolumeShape& shape_;
   const double thickness_;
   platform::Size size_;
   TanSecondaryMprData record_;
@@ -161,6 +134,7 @@ bool IMAGE_ENGINE_OPERATION<EngineMessage::kStackCreation>::Execute(const Operat
   return job_folder.Run(kStatusTexts, [&] {
     if (!mpr_control || !IsSound(request)) return false;
     const StackVolume volume(*mpr_control);
+    if (!volume.IsComplete()) return false;
     const ValueRange values = volume.values();
     const auto current = CurrentPlane::Of(
         *mpr_control, std::clamp(setting.module().GetDefaultWindowLow(), values.minimum, values.maximum));

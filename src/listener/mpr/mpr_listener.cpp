@@ -67,7 +67,7 @@ bool TgbMPROperationListener::HandleAlways(const Input& input) {
   TgbEngineMPRNavigationObject& navigation = engine_.mpr_navigation();
   switch (input.command()) {
     case Command::kSendVolumeBox:
-      SendVolumeBox(input.window(), module_);
+      SendVolumeBox(input.window(), engine_.images());
       return true;
     case Command::kSendSpacings:
       SendSpacings(input.window(), engine_.images());
@@ -222,7 +222,7 @@ void TgbMPROperationListener::MoveToPoint(const Input& input) {
 
 void TgbMPROperationListener::SetFusionPartner(platform::WindowHandle partner, bool fuses_without) {
   module_.SetCellRecordsWindow(partner);
-  SendVolumeBox(partner, module_);
+  SendVolumeBox(partner, engine_.images());
   SendSpacings(partner, engine_.images());
   module_.SetFusionEnabled(partner || fuses_without);
 }
@@ -237,10 +237,10 @@ void TgbMPROperationListener::TakePartnerExtent(MprView view, const Input& input
   }
   switch (input.command()) {
     case Command::kPartnerAxisX:
-      partner_offset_.x = module_.GetCentreX() - centre;
+      partner_offset_.x = tracks.GetMiddle()[kAxisX] - centre;
       return;
     case Command::kPartnerAxisY:
-      partner_offset_.y = module_.GetCentreY() - centre;
+      partner_offset_.y = tracks.GetMiddle()[kAxisY] - centre;
       return;
     case Command::kPartnerAxisZ:
       return CheckZoomRatio();

@@ -14,12 +14,11 @@ constexpr double kSliceTolerance = 0.000001;
 VolumeTracks::VolumeTracks(TgbImageInstanceStack& images)
     : volume_(images),
       slices_{0, images.GetModule().GetImageCount()},
-      tracks_{TrackOf(kAxialView, slices_.count), TrackOf(kCoronalView, images.GetModule().GetRows()),
-              TrackOf(kSagittalView, images.GetModule().GetColumns())} {}
+      tracks_{TrackOf(kAxialView), TrackOf(kCoronalView), TrackOf(kSagittalView)} {}
 
-SlabTrack VolumeTracks::TrackOf(MprView view, std::int32_t voxels) const {
-  const double spacing = volume_.GetSpacing(kViewAxes[view].normal);
-  return {spacing, voxels * spacing};
+SlabTrack VolumeTracks::TrackOf(MprView view) const {
+  const VolumeAxis axis = kViewAxes[view].normal;
+  return {volume_.GetSpacing(axis), volume_.shape().GetSize(axis) * volume_.GetSpacing(axis)};
 }
 
 ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
@@ -29,7 +28,7 @@ ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
 }
 
 void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
-  const std::array place{point.x, point.y, point.z}, middle = volume_.GetMiddle(slices_);
+  const std::array place{point.x, point.y, point.z}, middle = GetMiddle();
   for (const MprView view : kOrthogonalViews) {
     const VolumeAxis axis = kViewAxes[view].normal;
     if (!tracks_[view].MoveTo(place[axis] - middle[axis])) return;
@@ -39,7 +38,7 @@ void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
 bool VolumeTracks::ExtendSlices(double centre, double extent) {
   // In slices from the lowest one that there is now.
   const double spacing = volume_.GetSpacing(kAxisZ);
-  const double middle = (centre - volume_.GetMiddle(slices_)[kAxisZ]) / spacing + slices_.count / 2.0;
+  const double middle = (centre - GetMiddle()[kAxisZ]) / spacing + slices_.count / 2.0;
   const double first = std::min(middle - extent / spacing / 2, 0.0);
   const double end = std::max(middle + extent / spacing / 2, 1.0 * slices_.count);
 

@@ -16,6 +16,8 @@ class VolumeTracks {
   const SlabTrack& operator[](MprView view) const { return tracks_[view]; }
   ByOrthogonalView<components::Slab> slabs() const;
 
+  // By axis, in the mm of a point.
+  std::array<double, 3> GetMiddle() const { return volume_.GetMiddle(slices_); }
   // Through z, then y, then x, for as long as the point lies within the volume.
   void MoveTo(const TgbTriangulationPoint& point);
 
@@ -24,7 +26,7 @@ class VolumeTracks {
   SliceRange slices() const { return slices_; }
 
  private:
-  SlabTrack TrackOf(MprView view, std::int32_t voxels) const;
+  SlabTrack TrackOf(MprView view) const;
 
   const TgbMPRInstance volume_;
   SliceRange slices_;

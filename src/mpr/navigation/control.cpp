@@ -38,12 +38,15 @@ void TgbMPRNavigationControl::SetCellRect(platform::Size client_area) {
   SetZoom(FittingZoom(GetCell()->GetRect().size()));
 }
 
-// A projection is as wide as the diagonal of an image, and has a row for each image.
+double TgbMPRNavigationControl::GetDiagonal() const {
+  const auto extent = [this](VolumeAxis axis) { return shape().GetSize(axis) * GetSpacing(axis); };
+  return std::hypot(extent(kAxisX), extent(kAxisY));
+}
+
+// A projection is as wide as the diagonal, and has a row for each image.
 double TgbMPRNavigationControl::FittingZoom(platform::Size cell) const {
-  const TgbImageInstanceModule& module = GetModule();
-  const double diagonal =
-      std::hypot(module.GetColumns() * GetSpacing(kAxisX), module.GetRows() * GetSpacing(kAxisY));
-  return std::min(1.0 * cell.height / module.GetImageCount(), cell.width * GetSpacing(kAxisZ) / diagonal);
+  return std::min(1.0 * cell.height / shape().GetSize(kAxisZ),
+                  cell.width * GetSpacing(kAxisZ) / GetDiagonal());
 }
 
 bool TgbMPRNavigationControl::EnsureObliqueBuffers() {
@@ -61,7 +64,7 @@ components::ObliquePlane TgbMPRNavigationControl::GetProjection(std::int32_t deg
   return {.axis = kAxisZ,
           .base = kCoronalView,
           .degrees = 1.0 * degrees,
-          .slab = {.position = 0, .thickness = GetModule().GetRows() * GetSpacing(kAxisY)}};
+          .slab = {.position = 0, .thickness = GetDiagonal()}};
 }
 
 void TgbMPRNavigationControl::SelectOblique(std::int32_t index) {

@@ -48,6 +48,8 @@ class TgbMPRNavigationControl final : public TgbMPRInstance {
 
  private:
   void SelectOblique(std::int32_t index);
+  // Of the volume across z, in mm.
+  double GetDiagonal() const;
   double FittingZoom(platform::Size cell) const;
 
   TgbImageMatrix matrix_;

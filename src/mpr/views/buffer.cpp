@@ -14,18 +14,25 @@ void TgbMPRBuffer::CopyStateFrom(const TgbMPRBuffer& other) {
   geometry_ = other.geometry_;
 }
 
-Placement TgbMPRBuffer::Place(const ViewSettings& shared, const TgbImageMatrixCell& cell) {
-  CentrePlaneUnderMeasurements();
-  view_ = shared;
+ViewSettings TgbMPRBuffer::OwnView(ViewSettings shared) const {
   // The shared zoom counts the pixels of the screen for each column.
-  view_.zoom *= geometry_.aspect;
-  view_.aspect = geometry_.aspect;
-  view_.orientation = geometry_.flips;
+  shared.zoom *= geometry_.aspect;
+  shared.aspect = geometry_.aspect;
+  shared.orientation = geometry_.flips;
+  return shared;
+}
 
-  ViewSettings scaled = view_;
+Placement TgbMPRBuffer::PlacementIn(const TgbImageMatrixCell& cell, const ViewSettings& shared) const {
+  ViewSettings scaled = OwnView(shared);
   scaled.zoom *= display_scale_;
   scaled.pan = scaled.pan * display_scale_;
   return {plane_.size(), scaled, cell, /*layers_follow_image=*/false};
+}
+
+Placement TgbMPRBuffer::Place(const ViewSettings& shared, const TgbImageMatrixCell& cell) {
+  CentrePlaneUnderMeasurements();
+  view_ = OwnView(shared);
+  return PlacementIn(cell, shared);
 }
 
 // A turned plane has another size than its base, and may lie mirrored in memory. Only their centres agree.

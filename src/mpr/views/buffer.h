@@ -31,7 +31,9 @@ class TgbMPRBuffer final : public MeasuredView {
   // Multiplies zoom and pan, from the next `Place` on. It is below 1 in all but a large cell.
   double GetDisplayScale() const { return display_scale_; }
   void SetDisplayScale(double scale) { display_scale_ = scale; }
-  // Takes over zoom, pan, window and inversion, and answers where the plane is to lie in the cell.
+  // Where the plane is to lie in the cell with that zoom and pan.
+  Placement PlacementIn(const TgbImageMatrixCell& cell, const ViewSettings& shared) const;
+  // Takes them over, with window and inversion, and answers the same.
   Placement Place(const ViewSettings& shared, const TgbImageMatrixCell& cell);
   // As it was placed last, with its own aspect and flips, and before the display scale.
   const ViewSettings& view() const { return view_; }
@@ -52,6 +54,7 @@ class TgbMPRBuffer final : public MeasuredView {
   void UpdateThinSlabFlag(double thickness);
 
  private:
+  ViewSettings OwnView(ViewSettings shared) const;
   void CentrePlaneUnderMeasurements();
   PixelScale ScaleOf(MeasurementKind, const platform::RealRect&) const override;
   Samples LendSamples() const override;

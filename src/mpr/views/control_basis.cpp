@@ -36,8 +36,7 @@ void TgbDrawMPRControlBasis::SetSliceLimit(std::int32_t limit) {
 }
 
 std::int32_t TgbDrawMPRControlBasis::GetVoxelCount(VolumeAxis axis) const {
-  if (axis == kAxisZ) return GetSliceLimit();
-  return axis == kAxisX ? GetModule().GetColumns() : GetModule().GetRows();
+  return axis == kAxisZ ? GetSliceLimit() : shape().GetSize(axis);
 }
 
 std::optional<components::ObliquePlane> TgbDrawMPRControlBasis::GetObliquePlane() const {

@@ -21,11 +21,12 @@ constexpr double kHalfTurn = 180;
 // Where the slabs of the other planes lie in a cell that shows one view, in pixels.
 class ViewFrame {
  public:
-  ViewFrame(const TgbDrawMPRControlBasis& control, MprView view, const Rect& cell)
-      : control_(control),
-        view_(view),
-        scale_(control.GetBuffer(view).GetDisplayScale()),
-        centre_(platform::ToReal(cell.centre()) + control.view().pan * scale_) {}
+  ViewFrame(const TgbDrawMPRControlBasis& control, MprView view, const TgbImageMatrixCell& cell)
+      : control_(control), view_(view) {
+    const TgbMPRBuffer& buffer = control.GetBuffer(view);
+    centre_ = platform::ToReal(cell.GetRect().centre()) + control.view().pan * buffer.GetDisplayScale();
+    pixels_per_mm_ = buffer.PlacementIn(cell, control.view()).factors().x / buffer.geometry().pixel_spacing;
+  }
 
   // Of the volume.
   RealPoint centre() const { return centre_; }
@@ -40,14 +41,12 @@ class ViewFrame {
   }
 
  private:
-  double Pixels(double millimetres) const {
-    return millimetres * control_.GetZoom() * scale_ / control_.GetBuffer(view_).geometry().pixel_spacing;
-  }
+  double Pixels(double millimetres) const { return millimetres * pixels_per_mm_; }
 
   const TgbDrawMPRControlBasis& control_;
   const MprView view_;
-  const double scale_;
-  const RealPoint centre_;
+  RealPoint centre_;
+  double pixels_per_mm_;
 };
 
 Point Truncated(RealPoint point) { return {Truncate(point.x), Truncate(point.y)}; }
@@ -88,7 +87,7 @@ void TgbDrawMPRControl::DrawReferenceLine(MprView plane, MprView view, TgbImageM
 // The solid borders show the slab of the orthogonal view; the dashed lines turn with the oblique one.
 TgbLineControl TgbDrawMPRControl::DrawPlaneLine(MprView plane, MprView view, TgbImageMatrixCell& cell) const {
   const Rect& rect = cell.GetRect();
-  const ViewFrame frame(*this, view, rect);
+  const ViewFrame frame(*this, view, cell);
   const bool level = frame.IsLevel(plane);
   const RealPoint thickness = (level ? RealPoint{0, 1} : RealPoint{1, 0}) * frame.ThicknessOf(plane);
   const Point first = Truncated(frame.MiddleOf(plane) - thickness * 0.5);
@@ -117,7 +116,7 @@ void TgbDrawMPRControl::DrawTargets() {
 
 void TgbDrawMPRControl::DrawTarget(MprView view, TgbImageMatrixCell& cell) const {
   if (!IsBusy()) return;
-  const ViewFrame frame(*this, view, cell.GetRect());
+  const ViewFrame frame(*this, view, cell);
   RealPoint crossing = frame.centre();
   for (const MprView plane : kOrthogonalViews) {
     if (plane != view) crossing = crossing + frame.OffsetOf(plane);

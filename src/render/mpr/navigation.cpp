@@ -39,12 +39,11 @@ bool TgbImageOperationMPRNavigation::Triangulate(const TgbObliqueBuffer& project
                      triangulation.Locate(place->x, place->y, voxel);
   if (!found) return false;
 
-  const TgbImageInstanceModule& volume = module();
-  const auto [x, y, z] = control_->GetMiddle({.count = volume.GetImageCount()});
-  control_->SetTriangulationPoint(
-      {x + (voxel.column - volume.GetColumns() / 2.0) * control_->GetSpacing(kAxisX),
-       y + (volume.GetRows() / 2.0 - voxel.row) * control_->GetSpacing(kAxisY),
-       z + (voxel.slice - volume.GetImageCount() / 2.0) * control_->GetSpacing(kAxisZ)});
+  const components::VolumeDescription& volume = stack.description();
+  const auto [x, y, z] = control_->GetMiddle({.count = volume.count});
+  control_->SetTriangulationPoint({x + (voxel.column - volume.columns / 2.0) * control_->GetSpacing(kAxisX),
+                                   y + (volume.rows / 2.0 - voxel.row) * control_->GetSpacing(kAxisY),
+                                   z + (voxel.slice - volume.count / 2.0) * control_->GetSpacing(kAxisZ)});
   return true;
 }
 

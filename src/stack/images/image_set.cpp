@@ -42,6 +42,8 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
   bool has_an_image = false;
   for (const std::int32_t index : {0, 1, current_image_})
     has_an_image |= index < Count() && PrepareImage(index);
+  // With the last one, that distance is true for all.
+  PrepareImage(Count() - 1);
   return has_an_image;
 } catch (const std::exception&) {
   return false;

@@ -3,6 +3,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+#include <functional>
+
 #include "stack/images/volume.h"
 #include "tests/enhanced_image.h"
 #include "tests/image_files.h"
@@ -46,12 +49,12 @@ class ImageSet : public testing::Test {
 
 TEST_F(ImageSet, ReadsAFileOnceForAllItsFrames) {
   LoadFrames({{0x0018'1063, "33.9"}, {0x0028'0009, "24\\4195"}});
-  EXPECT_FALSE(set_.At(3).IsComplete());
+  EXPECT_FALSE(set_.At(2).IsComplete());
   std::filesystem::remove(folder_.Path("frames"));
-  ASSERT_TRUE(set_.PrepareImage(3));
+  ASSERT_TRUE(set_.PrepareImage(2));
   EXPECT_EQ(set_.At(0).frameTime(), 0);
-  EXPECT_EQ(set_.At(3).frameTime(), 33);
-  EXPECT_EQ(set_.At(3).sopInstanceUID(), "1.2.3");
+  EXPECT_EQ(set_.At(2).frameTime(), 33);
+  EXPECT_EQ(set_.At(2).sopInstanceUID(), "1.2.3");
 }
 
 TEST_F(ImageSet, AnImageWithoutItsFrameGetsNoRecord) {
@@ -199,12 +202,37 @@ TEST_F(ImageSet, FindsAnIrregularSliceWhicheverNeighbourIsReadLast) {
   };
   for (const auto& c : cases) {
     LoadSlices({Plane("0\\0\\0"), Plane("0\\3\\-4"), Plane("0\\6\\-8"), c.last});
-    EXPECT_EQ(GetFrameSpacing(set_), 5);
-    EXPECT_THAT(GetFramePositionStep(set_), testing::ElementsAre(0, 3, -4));
-    set_.PrepareImage(3);
     EXPECT_FALSE(BreaksRegularVolume(set_, 3));
     set_.PrepareImage(2);
     EXPECT_EQ(BreaksRegularVolume(set_, 2), c.irregular);
+  }
+}
+
+TEST_F(ImageSet, HasOneStepForAllItsSlicesOrIsIrregular) {
+  const struct {
+    const char* name;
+    std::function<double(int)> place;
+    double step;
+    bool irregular;
+  } cases[] = {
+      {"even", [](int index) { return 1.25 * index; }, 1.25, false},
+      {"rounded to tenths", [](int index) { return std::round(6.25 * index) / 10; }, 0.625, false},
+      {"wider from the middle on", [](int index) { return index + 0.25 * std::max(0, index - 20); }, 1.125,
+       true},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    std::vector<Attributes> slices;
+    for (int index = 0; index <= 40; ++index)
+      slices.push_back(Plane("0\\0\\" + std::to_string(c.place(index))));
+    LoadSlices(slices);
+    EXPECT_NEAR(GetFrameSpacing(set_), c.step, 1e-6);
+    bool irregular = false;
+    for (int index = 0; index <= 40; ++index) {
+      set_.PrepareImage(index);
+      irregular |= BreaksRegularVolume(set_, index);
+    }
+    EXPECT_EQ(irregular, c.irregular);
   }
 }
 

@@ -10,7 +10,9 @@ using Plane = TanDICOMImageViewImagePlane;
 using components::Vector;
 
 constexpr double kCosineTolerance = 0.005;
-constexpr double kStepTolerance = 0.3;  // millimetres
+// In millimetres.
+constexpr double kStepTolerance = 0.3;
+constexpr double kRoundingOfSteps = 0.0001;
 
 Vector Step(const Plane& from, const Plane& to) { return Vector{to.position} - Vector{from.position}; }
 
@@ -29,11 +31,24 @@ const Plane* PlaneOf(const TanDICOMInstanceStackImageSet& images, std::int32_t i
 
 Vector GetFramePositionStep(const TanDICOMInstanceStackImageSet& images) {
   const Plane *first = PlaneOf(images, 0), *second = PlaneOf(images, 1);
-  return first && second ? Step(*first, *second) : Vector{};
+  if (!first || !second) return {};
+  const Vector step = Step(*first, *second);
+  const Plane* last = PlaneOf(images, images.Count() - 1);
+  const Vector mean = last ? Step(*first, *last) * (1.0 / (images.Count() - 1)) : step;
+  const double difference = Length(mean - step);
+  return difference > kRoundingOfSteps && difference < kStepTolerance ? mean : step;
 }
 
 double GetFrameSpacing(const TanDICOMInstanceStackImageSet& images) {
   return Length(GetFramePositionStep(images));
+}
+
+std::optional<Vector> GetStepInVolume(const TanDICOMInstanceStackImageSet& images) {
+  const Plane* first = PlaneOf(images, 0);
+  if (!first) return Vector{};
+  const Vector step = GetFramePositionStep(images), row{first->rowDirection}, column{first->columnDirection};
+  const Vector parts{Dot(step, row), Dot(step, column), Dot(step, Cross(row, column))};
+  return std::hypot(parts[0], parts[1]) <= std::abs(parts[2]) ? std::optional(parts) : std::nullopt;
 }
 
 bool IsRegularStep(const Plane& first, const Plane& second, const Plane& third) {
@@ -43,6 +58,11 @@ bool IsRegularStep(const Plane& first, const Plane& second, const Plane& third) 
 }
 
 bool BreaksRegularVolume(const TanDICOMInstanceStackImageSet& images, std::int32_t index) {
+  const Plane *origin = PlaneOf(images, 0), *image = PlaneOf(images, index);
+  if (origin && image) {
+    const Vector even = GetFramePositionStep(images) * index;
+    if (Length(Step(*origin, *image) - even) >= kStepTolerance) return true;
+  }
   for (std::int32_t start = index - 2; start <= index; ++start) {
     const Plane *first = PlaneOf(images, start), *second = PlaneOf(images, start + 1),
                 *third = PlaneOf(images, start + 2);

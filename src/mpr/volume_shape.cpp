@@ -1,0 +1,70 @@
+#include "mpr/volume_shape.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "mpr/view_orientation.h"
+#include "stack/images/volume.h"
+#include "stack/instance_stack.h"
+
+namespace NUV_image {
+namespace {
+
+using components::Vector;
+
+// The patient's axis that is nearest to `direction`, pointing the same way.
+Vector MainDirection(const Vector& direction) {
+  const auto longest = std::ranges::max_element(direction, {}, [](double part) { return std::abs(part); });
+  Vector main{};
+  main[longest - direction.begin()] = std::copysign(1, *longest);
+  return main;
+}
+
+}  // namespace
+
+VolumeShape::VolumeShape(const TgbImageInstanceStack& images)
+    : rises_(TgbViewImageOrientation(*images.GetImageSet(), 0).IsSliceOrderPositive()) {
+  const TgbImageInstanceModule& module = images.GetModule();
+  size_ = {module.GetColumns(), module.GetRows(), module.GetImageCount()};
+  spacing_ = {module.GetColumnSpacing(), module.GetRowSpacing(), module.GetSliceDistance()};
+
+  const ndl::TanDICOMImageViewImagePlane& first = images.GetImageSet()->GetImage(0).imagePlane();
+  const std::int32_t steps = module.GetImageCount() - 1;
+  const Vector to_next = ndl::GetFramePositionStep(images.GetImageSet()->imageSet());
+  const Vector upward = to_next * (rises_ ? 1 : -1);
+  origin_ = Vector{first.position} + (rises_ ? Vector{} : to_next * steps);
+  // The views of a coronal stack have the front on top, which makes their axes left-handed.
+  const Vector x{first.rowDirection}, y{first.columnDirection}, normal = Cross(x, y);
+  axes_ = {x, y, Dot(normal, upward) > 0 ? normal : normal * -1};
+
+  const auto step = ndl::GetStepInVolume(images.GetImageSet()->imageSet());
+  if (step) MakeRoomForSliding(Vector{(*step)[kAxisX], (*step)[kAxisY], 0} * (rises_ ? 1 : -1), steps);
+  if (HasSlidingImages()) spacing_[kAxisZ] = std::abs((*step)[kAxisZ]);
+}
+
+// Less than half a voxel from the lowest image to the highest is what rounding leaves.
+void VolumeShape::MakeRoomForSliding(const Vector& slide, std::int32_t steps) {
+  for (const VolumeAxis axis : {kAxisX, kAxisY}) {
+    const double way = slide[axis] * steps;
+    const std::int32_t voxels = platform::Truncate(std::abs(way) / GetSpacing(axis) + 0.5);
+    if (voxels == 0) continue;
+    slide_[axis] = slide[axis];
+    margin_[axis] = (voxels * GetSpacing(axis) - way) / 2;
+    size_[axis] = platform::Saturate(std::int64_t{size_[axis]} + voxels);
+  }
+}
+
+VolumeBoxRecord VolumeShape::Box() const {
+  VolumeBoxRecord box;
+  Vector middle;
+  for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ}) {
+    box.extent[axis] = size_[axis] * spacing_[axis];
+    middle[axis] = box.extent[axis] / 2 - margin_[axis];
+  }
+  const Vector centre = PointInPatient(middle);
+  for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ})
+    box.centre[axis] = Dot(centre, MainDirection(axes_[axis]));
+  return box;
+}
+
+}  // namespace NUV_image
