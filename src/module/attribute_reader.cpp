@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "element/number_texts.h"
+#include "element/registry.h"
 #include "element/value_buffer.h"
 
 namespace ndl_impl {
@@ -39,7 +40,7 @@ std::vector<std::string> Split(std::string_view text) {
 
 template <typename T>
 std::vector<double> NumbersOf(const TanValueBuffer& value, std::size_t most) {
-  std::vector<double> numbers(std::min<std::size_t>(value.Count(), most));
+  std::vector<double> numbers(std::min<std::size_t>(value.Length() / sizeof(T), most));
   for (std::size_t i = 0; i < numbers.size(); ++i) numbers[i] = value.NumberAt<T>(i);
   return numbers;
 }
@@ -84,7 +85,10 @@ std::vector<double> AttributeReader::Decimals(TanTag tag) const { return Convert
 std::vector<double> AttributeReader::StoredNumbers(TanTag tag, std::size_t most) const {
   const iDDE* attribute = Find(tag);
   const TanValueBuffer* value = attribute ? attribute->AsBuffer() : nullptr;
-  switch (value ? value->kind() : ValueKind::kNull) {
+  if (!value) return {};
+  // A long list is "UN" where its own VR has no room for its length.
+  const bool is_unnamed = attribute->VR() == "UN";
+  switch (is_unnamed ? TraitsOf(nuv_dicom_impl::TanDDERegistry().VR(tag)).kind : value->kind()) {
     case ValueKind::kUShort:
     case ValueKind::kWords:
       return NumbersOf<std::uint16_t>(*value, most);

@@ -60,10 +60,11 @@ std::vector<Frame> ReadGroupsOfFrames(const AttributeReader& data, const NUV_dic
   ReadFrameGroups(data.FirstItem(tags::kSharedFunctionalGroupsSequence), file, shared);
   if (BytesOf(shared) * frame_count > kMostSharedBytes) return {};
   const std::vector<AttributeReader> own = data.Items(tags::kPerFrameFunctionalGroupsSequence);
+  if (!own.empty() && std::ssize(own) != frame_count) return {};
   std::vector<Frame> frames(frame_count, shared);
   for (std::int32_t i = 0; i < frame_count; ++i) {
     frames[i].SetFrameNumber(i + 1);
-    if (own.size() == frames.size()) ReadFrameGroups(own[i], file, frames[i]);
+    if (!own.empty()) ReadFrameGroups(own[i], file, frames[i]);
   }
   return frames;
 }

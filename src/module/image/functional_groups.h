@@ -79,7 +79,7 @@ class TanFunctionalGroups : public ModuleItem<TanFunctionalGroups> {
 };
 
 // The groups of each frame, also of those that count as empty. None when the frames are too many or too
-// large. A per-frame sequence that has another number of items than there are frames is ignored.
+// large, or when a per-frame sequence has another number of items: nobody knows which frame has which.
 std::vector<TanFunctionalGroupMacro> ReadGroupsOfFrames(const AttributeReader& data,
                                                         const NUV_dicom::TanDicomFileObject& file,
                                                         std::int32_t frame_count);

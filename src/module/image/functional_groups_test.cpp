@@ -30,17 +30,13 @@ TEST(FunctionalGroups, AFrameHasItsOwnGroupsOverTheSharedOnes) {
   EXPECT_EQ(Saved(*set), "failed\n");
 }
 
-TEST(FunctionalGroups, PerFrameItemsCountOnlyWhenEachFrameHasOne) {
-  const auto set = Loaded<kModule>(Image(3, {{Position("1\\2\\3")}, {Position("1\\2\\4")}}));
-  EXPECT_EQ(set->Front().PerFrame().Front().ImagePlane().ImagePosition(), Tan3DPoint(0, 0, 0));
-}
-
 TEST(FunctionalGroups, RefusesWhatIsIncompleteOrOutOfProportion) {
   const auto sharing = [](const Attributes& groups) {
     return Attributes{Sequence(tags::kSharedFunctionalGroupsSequence, {groups})};
   };
   for (const Attributes& change : {
            Attributes{{tags::kNumberOfFrames, "0"}},
+           Attributes{Sequence(tags::kPerFrameFunctionalGroupsSequence, {{}, {}, {}})},
            Attributes{{tags::kNumberOfFrames, "2147483647"}},
            sharing(kShared + Attributes{Laterality("X")}),
            sharing(Without(kShared, Rescale("", "").tag)),

@@ -27,7 +27,9 @@ TanMultiFrame ReadTiming(const AttributeReader& data) {
   const auto pointer = data.Numbers<std::uint16_t>(kFrameIncrementPointer);
   if (pointer.size() < 2) return count > 1 ? TanMultiFrame(count, kTimeWhenUntold) : TanMultiFrame();
   if (count < 1 || IsStill(data)) return {};
-  const std::vector<double> times = data.Decimals(NUV_dicom::MakeTag(pointer[0], pointer[1]));
+  const TanTag timing = NUV_dicom::MakeTag(pointer[0], pointer[1]);
+  if (timing != kFrameTime && timing != kFrameTimeVector) return {};  // the frames follow something else
+  const std::vector<double> times = data.Decimals(timing);
   if (std::ssize(times) >= count) return TanMultiFrame(std::span(times).first(count));
   if (times.size() == 1) return {count, times[0] != 0 ? times[0] : kTimeForZero};
   return {};

@@ -30,6 +30,7 @@ TEST(MultiFrame, ReadsTheTimesThatItIsPointedTo) {
       {Timed("3", kTimes, "0\\33\\33"), " frames=3 time=33"},
       {Timed("5", kTimes, "0\\33"), ""},
       {Timed("-1", kTime, "33"), ""},
+      {Timed("3", 0x0054'0080, "1\\2\\3"), ""},
       {Without(Timed("3", kTime, "33"), kTime), ""},
       {Timed("3", kTime, "33") + Attributes{{tags::kImageType, "ORIGINAL\\PRIMARY\\WHOLE BODY"}}, ""},
   };

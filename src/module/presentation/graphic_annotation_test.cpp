@@ -56,12 +56,15 @@ void Check(TanTag list, const Attributes& sound, const std::vector<Case>& cases)
 
 TEST(GraphicAnnotation, KeepsTheGraphicsWhoseAttributesAgree) {
   const auto line = [](const Attributes& changes) { return kLine + changes; };
+  const float coordinates[] = {1, 2, 3.5, 4};
+  const std::string as_bytes(reinterpret_cast<const char*>(coordinates), sizeof(coordinates));
   const Attributes closed = line({{kCount, "3"}, {kData, "1\\2\\3\\4\\1\\2"}, {kFilled, "Y"}});
   Check(tags::kGraphicObjectSequence, kLine,
         {{closed, closed},
          {line({{kFilled, "Y"}}), kLine},
          {line({{kType, "CIRCLE"}, {kFilled, "y"}}), line({{kType, "CIRCLE"}, {kFilled, "N"}})},
          {line({{kData, "1\\2\\1\\2"}}), line({{kData, "1\\2\\1\\2"}})},
+         {line({{kData, as_bytes, "UN"}}), kLine},
          {line({{kType, "POINT"}}), {}},
          {closed + Attributes{{kType, "ELLIPSE"}}, {}},
          {line({{kType, "SPLINE"}}), {}},

@@ -44,16 +44,16 @@ bool WriteModalityRescaleItems(AttributeWriter& target, const TanModalityObject&
 }
 
 void ReadModalityLUTSequenceItems(const AttributeReader& data, Items<TanModalityObject>& items) {
-  const auto type = CodeOf(kTypes, data.Text(kModalityLUTType));
-  auto table = ReadLUTSequenceItem(data);
-  if (type && table) AppendUnlessEmpty(items, TanModalityObject(*type, std::move(*table)));
+  const auto type = CodeOf(kTypes, data.Text(kModalityLUTType)).value_or(ModalityLUTType::kUnspecified);
+  if (auto table = ReadLUTSequenceItem(data))
+    AppendUnlessEmpty(items, TanModalityObject(type, std::move(*table)));
 }
 
 bool WriteModalityLUTSequenceItems(AttributeWriter& target, const TanModalityObject& item) {
   if (!item.GetTable()) return true;
-  const std::string_view type = TextOf(kTypes, item.GetModalityLUTType());
-  return !type.empty() && target.Put(kModalityLUTType, type) &&
-         WriteLUTSequenceItem(target, *item.GetTable());
+  const bool has_type = item.GetModalityLUTType() != ModalityLUTType::kNone;
+  const auto type = has_type ? item.GetModalityLUTType() : ModalityLUTType::kUnspecified;
+  return target.Put(kModalityLUTType, TextOf(kTypes, type)) && WriteLUTSequenceItem(target, *item.GetTable());
 }
 
 }  // namespace ndl_impl

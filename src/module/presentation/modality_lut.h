@@ -78,7 +78,7 @@ struct TanModalityLUTFactory : ndl_impl::ItemFactory<iDICOM_MODALITY_LUT> {
 
 namespace ndl_impl {
 
-// Each writer passes over the items of the other. A table must have a type; a rescale needs none.
+// Each writer passes over the items of the other. The type only names a unit, and any will do.
 void ReadModalityRescaleItems(const AttributeReader& data, Items<TanModalityObject>& items);
 bool WriteModalityRescaleItems(AttributeWriter& target, const TanModalityObject& item);
 void ReadModalityLUTSequenceItems(const AttributeReader& data, Items<TanModalityObject>& items);

@@ -58,7 +58,8 @@ TEST(ModalityLUT, LeavesOutOnlyWhatIsUnusable) {
       {"blank slope", kRescale + Attributes{{kSlope, "  "}}, 0},
       {"all zero", {{tags::kRescaleIntercept, ""}, {kSlope, "0"}}, 0},
       {"rescale of an unknown type", kRescale + Attributes{{kRescaleType, "hu"}}, 1},
-      {"last table of an unknown type", Tables({kTable, kTable + Attributes{{kTableType, "MGML"}}}), 1},
+      {"tables of an unknown type",
+       Tables({kTable + Attributes{{kTableType, "MGML"}}, Without(kTable, kTableType)}), 2},
   };
   for (const auto& c : cases) EXPECT_EQ(Loaded<kModule>(c.attributes)->Count(), c.want) << c.name;
 }
@@ -73,14 +74,15 @@ TEST(ModalityLUT, RescalesTowardZeroAndWithinRange) {
   EXPECT_EQ(rescaled(1e308, -1000), INT32_MIN);
 }
 
-TEST(ModalityLUT, OnlyATableNeedsATypeToBeSaved) {
+TEST(ModalityLUT, SavesATableWithoutATypeAsUnspecified) {
   const Attributes untyped = Without(kRescale, kRescaleType);
   const auto set = Loaded<kModule>(untyped);
   EXPECT_EQ(Saved(*set, {{kSlope, "9"}, {kRescaleType, "OD"}}), Dumped(untyped));
 
   const std::uint8_t entries[] = {1};
   ASSERT_TRUE(set->Front().SetTable8(Type::kNone, entries, 0));
-  EXPECT_EQ(Saved(*set), "failed\n");
+  EXPECT_EQ(Saved(*set),
+            Dumped(Tables({{{0x0028'3002, "1\\0\\8"}, {kTableType, "US"}, {0x0028'3006, "1"}}})));
 }
 
 TEST(ModalityLUT, AnEmptyTableIsRefusedButAnEmptyRescaleClears) {
