@@ -88,7 +88,8 @@ bool WriteLUT(AttributeWriter& target, LUTTags where, const Table& table) {
 
 std::optional<TanLUTData> ReadLUTSequenceItem(const AttributeReader& data) {
   auto table = ReadLUT(data, kSequenceItem, DescribesBytes(data, kSequenceItem));
-  if (!table) return std::nullopt;
+  if (!table || std::cmp_less(data.Find(tags::kLUTData)->Value().Length(), table->GetCount()))
+    return std::nullopt;
   return TanLUTData(std::move(*table), data.WideText(kLUTExplanation));
 }
 

@@ -22,7 +22,8 @@ std::optional<TanLUTDataGeneral> ReadLUT(const AttributeReader& data, LUTTags wh
 // One entry to a word. False too for a table that no descriptor can describe.
 bool WriteLUT(AttributeWriter& target, LUTTags where, const TanLUTDataGeneral& table);
 
-// The same for an item of a Modality, VOI or Presentation LUT Sequence.
+// The same for an item of a Modality, VOI or Presentation LUT Sequence. Such items may be thousands, so one
+// whose data has less than a byte for each entry is refused: a few of them would ask for gigabytes.
 std::optional<TanLUTData> ReadLUTSequenceItem(const AttributeReader& data);
 bool WriteLUTSequenceItem(AttributeWriter& target, const TanLUTData& table);
 

@@ -36,7 +36,8 @@ TEST(LUTAttributes, ReadsEntriesHoweverTheyAreStored) {
       {"words as US", "2\\0\\16", {kData, "7\\65535", "US"}, "16: 7,65535"},
       {"words as SS", "2\\0\\16", {kData, "7\\-1", "SS"}, "16: 7,65535"},
       {"words as UN", "2\\0\\16", {kData, "\x01\x02\x03\x04", "UN"}, "16: 513,1027"},
-      {"too few words", "3\\0\\16", {kData, "7"}, "16: 7,0,0"},
+      {"too few words", "4\\0\\16", {kData, "7\\8"}, "16: 7,8,0,0"},
+      {"far too few words", "0\\0\\16", {kData, "7"}, "none"},
       {"too many words", "2\\0\\16", {kData, "7\\8\\9"}, "16: 7,8"},
       {"a byte in each word", "2\\0\\8", {kData, "272\\32"}, "8: 16,32"},
       {"packed bytes", "4\\0\\8", {kData, "513\\1027"}, "8: 1,2,3,4"},
@@ -68,9 +69,9 @@ TEST(LUTAttributes, KnowsWhenTheFirstInputIsNegative) {
       {"would end behind it", {{kDescriptor, "17\\65520\\16"}}, -16},
       {"longest", {{kDescriptor, "0\\32768\\16"}}, -32768},
   };
+  const Attribute longest = {kData, std::string(65536, '\1'), "OB"};
   for (const auto& c : cases) {
-    EXPECT_EQ(Read(FileWith(c.attributes + Attributes{{kData, "1"}})).value().GetFirstMapped(), c.want)
-        << c.name;
+    EXPECT_EQ(Read(FileWith(c.attributes + Attributes{longest})).value().GetFirstMapped(), c.want) << c.name;
   }
 }
 

@@ -66,8 +66,8 @@ WITH_WIDE_VECTORS void ScalePixels8(MutableBytes pixels, double factor) {
   for (std::uint8_t& pixel : pixels) pixel = std::min(pixel * parts / kWhole, kWhite);
 }
 
-WITH_WIDE_VECTORS void AccumulatePixels8(Bytes pixels, std::span<std::uint32_t> sums) {
-  for (std::size_t i = 0; i < pixels.size(); ++i) sums[i] += pixels[i];
+WITH_WIDE_VECTORS void AccumulatePixels8(Bytes pixels, std::uint32_t times, std::span<std::uint32_t> sums) {
+  for (std::size_t i = 0; i < pixels.size(); ++i) sums[i] += times * pixels[i];
 }
 
 WITH_WIDE_VECTORS void WidenPixels8(Bytes pixels, MutableBytes words) {

@@ -21,7 +21,8 @@ std::uint8_t ThresholdedDifference8(platform::Bytes a, platform::Bytes b, platfo
                                     std::int32_t threshold);
 // The factor counts in 128ths; results stop at 255.
 void ScalePixels8(platform::MutableBytes pixels, double factor);
-void AccumulatePixels8(platform::Bytes pixels, std::span<std::uint32_t> sums);
+// Adds them `times` over.
+void AccumulatePixels8(platform::Bytes pixels, std::uint32_t times, std::span<std::uint32_t> sums);
 // Into little-endian words.
 void WidenPixels8(platform::Bytes pixels, platform::MutableBytes words);
 

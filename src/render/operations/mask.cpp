@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "render/kernels/raster.h"
 #include "stack/instance_stack.h"
@@ -53,21 +52,18 @@ std::optional<ndl::iPRESENTATION_STATE_MASK_OPERATION> TgbImageOperationMask::Ac
 
 void TgbImageOperationMask::Subtract(const ndl::iPRESENTATION_STATE_MASK_OPERATION& operation,
                                      MutableBytes levels) {
-  const auto mask_frames = operation.MaskFrames();
-  images_.resize(mask_frames.Count());
-  for (std::size_t i = 0; i < images_.size(); ++i) images_[i] = mask_frames.FrameAt(i);
   const MutableBytes mask = ResizeOperationBuffer(mask_, levels.size());
-  if (!Average(images_, mask)) return;
+  if (!Average(operation.MaskFrames().Weights(), mask)) return;
 
   MutableBytes contrast = levels;
   const std::int32_t first = image().GetImageIndex();
   if (const std::int32_t count =
           std::min(operation.ContrastFrameAveraging(), module().GetImageCount() - first);
       count > 1) {
-    images_.resize(count);
-    std::iota(images_.begin(), images_.end(), first);
+    std::map<std::int32_t, std::uint32_t> images;
+    for (std::int32_t i = 0; i < count; ++i) images[first + i] = 1;
     contrast = ResizeOperationBuffer(contrast_, levels.size());
-    if (!Average(images_, contrast)) return;
+    if (!Average(images, contrast)) return;
   }
 
   const ViewSettings& view = image().view();
@@ -78,19 +74,20 @@ void TgbImageOperationMask::Subtract(const ndl::iPRESENTATION_STATE_MASK_OPERATI
   BlendPixels8(mask, contrast, levels, view.subtraction.blend);
 }
 
-bool TgbImageOperationMask::Average(std::span<const std::int32_t> images, MutableBytes mean) {
+bool TgbImageOperationMask::Average(const std::map<std::int32_t, std::uint32_t>& images, MutableBytes mean) {
   const auto take = [&](std::int32_t index) {
     const bool exists = index >= 0 && index < module().GetImageCount();
     const ndl::FrameHandle frame = exists ? image().GetImageStack().AcquireFrame(index) : nullptr;
     return frame && ApplyWindow(frame->GetPixels(), module().LayoutOf(index), mask_window_, mean);
   };
-  if (images.size() <= 1) return !images.empty() && take(images.front());
+  if (images.size() <= 1) return !images.empty() && take(images.begin()->first);
   sums_.assign(mean.size(), 0);
-  for (const std::int32_t index : images) {
+  std::uint32_t count = 0;
+  for (const auto& [index, weight] : images) {
     if (!take(index)) return false;
-    AccumulatePixels8(mean, sums_);
+    AccumulatePixels8(mean, weight, sums_);
+    count += weight;
   }
-  const std::uint32_t count = images.size();
   std::ranges::transform(sums_, mean.begin(), [count](std::uint32_t sum) { return sum / count; });
   return true;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "render/operations/basis.h"
@@ -29,11 +29,11 @@ class TgbImageOperationMask final : public TgbImageOperationBasis {
  private:
   std::optional<ndl::iPRESENTATION_STATE_MASK_OPERATION> ActiveOperation() const;
   void Subtract(const ndl::iPRESENTATION_STATE_MASK_OPERATION& operation, platform::MutableBytes levels);
-  bool Average(std::span<const std::int32_t> images, platform::MutableBytes mean);
+  // Of images by index, each with its weight.
+  bool Average(const std::map<std::int32_t, std::uint32_t>& images, platform::MutableBytes mean);
 
   GreyWindow mask_window_;
   GreyWindow display_window_{255, 128};
-  std::vector<std::int32_t> images_;
   std::vector<std::uint8_t> mask_;
   std::vector<std::uint8_t> contrast_;
   std::vector<std::uint32_t> sums_;

@@ -8,7 +8,7 @@ const TanDICOMImageView& TanDICOMInstanceStackImage::view() const {
 }
 
 const TanDICOMImageViewMeasurementRegions& TanDICOMInstanceStackImage::measurementRegions() const {
-  return complete_ ? regions_ : set_.measurementRegions;
+  return complete_ ? *regions_ : set_.measurementRegions;
 }
 
 bool TryGetFrameMinValue(const TanDICOMInstanceStackImage& image, std::int32_t& value) {

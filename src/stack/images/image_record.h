@@ -66,7 +66,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const SetDescription& set_;
   mutable std::recursive_mutex mutex_;
   TanDICOMImageView view_;
-  TanDICOMImageViewMeasurementRegions regions_;
+  std::shared_ptr<const TanDICOMImageViewMeasurementRegions> regions_;
   ModuleSets modules_;  // the default state points into them
   std::atomic<bool> complete_ = false;
   std::atomic<ImageState> state_ = ImageState::kQueued;

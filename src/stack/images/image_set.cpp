@@ -11,7 +11,7 @@ SetDescription DescribeSet(const ImageSource& first, std::int32_t frame) {
   return {.pixelMacro = first.pixelMacro(),
           .sopClassUID = first.sopCommon().GetSOPClassUID(),
           .frameOfReferenceUID = first.sopCommon().GetFrameOfReferenceUID(),
-          .measurementRegions = ReadMeasurementRegions(attributes, first.pixelMacro(), first.PlaneOf(frame)),
+          .measurementRegions = *first.RegionsOf(frame),
           .hybridInfo = ReadHybridInfo(attributes)};
 }
 
@@ -87,8 +87,7 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
   if (!facts.is_lossy_jpeg) LimitRescaleSlope(image.modules_, source.pixelMacro());
   BuildPresentationStates(image, image.modules_, presentation_states_, facts);
   SortPresentationStates(image);
-  image.regions_ = ReadMeasurementRegions(ndl_impl::AttributeReader(&source.file().GetContent()),
-                                          pixelMacro(), view.imagePlane);
+  image.regions_ = source.RegionsOf(facts.frame_index);
   image.view_ = std::move(view);
   image.complete_ = true;
 }

@@ -168,6 +168,8 @@ TEST_F(ImageSet, KnowsWhatAPixelMeasures) {
     LoadFrames(c.attributes);
     EXPECT_EQ(set_.measurementRegions(), c.regions);
   }
+  LoadFrames(cases[0].attributes);
+  EXPECT_EQ(&set_.At(0).measurementRegions(), &set_.At(1).measurementRegions()) << "a copy for each frame";
 }
 
 TEST_F(ImageSet, FindsTheTableHeightOfAHybridStudy) {

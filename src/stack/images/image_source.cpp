@@ -67,6 +67,8 @@ bool ImageSource::LoadModules() {
   if (!general_image_.Load(file_) || !sop_common_.Load(file_) || !pixel_data_.Load(file_)) return false;
   planes_.Load(file_);
   multi_frame_.Load(file_);
+  ultrasound_regions_ = std::make_shared<const TanDICOMImageViewMeasurementRegions>(
+      ReadUltrasoundRegions(ndl_impl::AttributeReader(&file_.GetContent())));
   ReadPresentationModuleSets(presentation_modules_, file_);
   return LoadFrameGroups();
 }
@@ -103,6 +105,12 @@ TanDICOMImageViewImagePlane ImageSource::PlaneOf(std::int32_t frame) const {
   if (!planes_.IsEmpty()) plane.Assign(planes_.At(frame >= 0 && frame < planes_.Count() ? frame : 0));
   if (const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame)) plane.Assign(groups->ImagePlane());
   return plane;
+}
+
+std::shared_ptr<const TanDICOMImageViewMeasurementRegions> ImageSource::RegionsOf(std::int32_t frame) const {
+  if (!ultrasound_regions_->empty()) return ultrasound_regions_;
+  return std::make_shared<const TanDICOMImageViewMeasurementRegions>(
+      WholeImageRegion(ndl_impl::AttributeReader(&file_.GetContent()), pixel_macro_, PlaneOf(frame)));
 }
 
 ModuleSets ImageSource::PresentationModulesOf(std::int32_t frame) const {

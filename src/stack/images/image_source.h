@@ -11,7 +11,7 @@
 #include "module/image/general_image.h"
 #include "module/image/multi_frame.h"
 #include "module/image/sop_common.h"
-#include "stack/images/snapshots.h"
+#include "stack/images/measurement_regions.h"
 #include "stack/states/presentation_modules.h"
 
 namespace ndl {
@@ -30,6 +30,8 @@ class ImageSource {
   // Nothing for a frame that the file lacks.
   std::optional<TanDICOMImageView> ViewOf(std::int32_t frame) const;
   TanDICOMImageViewImagePlane PlaneOf(std::int32_t frame) const;
+  // What its pixels measure. All frames of an ultrasound file share their regions.
+  std::shared_ptr<const TanDICOMImageViewMeasurementRegions> RegionsOf(std::int32_t frame) const;
   // Those of the file, which its frames share; before them the rescale and the windows of an enhanced frame.
   ModuleSets PresentationModulesOf(std::int32_t frame) const;
 
@@ -50,6 +52,7 @@ class ImageSource {
   Set<ModuleNumber::kSOPCommon> sop_common_;
   Set<ModuleNumber::kImagePlane> planes_;
   Set<ModuleNumber::kMultiFrame> multi_frame_;
+  std::shared_ptr<const TanDICOMImageViewMeasurementRegions> ultrasound_regions_;
   ModuleSets presentation_modules_;
   std::vector<iFUNCTIONAL_GROUP_MACRO> frame_groups_;  // they hold over what the file says as a whole
 };

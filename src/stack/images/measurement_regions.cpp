@@ -88,15 +88,17 @@ bool Region::Contains(const Region& other) const {
   return other.minX >= minX && other.minY >= minY && other.maxX <= maxX && other.maxY <= maxY;
 }
 
-TanDICOMImageViewMeasurementRegions ReadMeasurementRegions(const AttributeReader& image,
-                                                           const TanDICOMImageViewImagePixelMacro& pixels,
-                                                           const TanDICOMImageViewImagePlane& plane) {
+TanDICOMImageViewMeasurementRegions ReadUltrasoundRegions(const AttributeReader& image) {
   TanDICOMImageViewMeasurementRegions regions;
   for (const AttributeReader& item : image.Items(kUltrasoundRegions)) {
     if (const auto region = ReadUltrasoundRegion(item)) regions.push_back(*region);
   }
-  if (!regions.empty()) return regions;
+  return regions;
+}
 
+TanDICOMImageViewMeasurementRegions WholeImageRegion(const AttributeReader& image,
+                                                     const TanDICOMImageViewImagePixelMacro& pixels,
+                                                     const TanDICOMImageViewImagePlane& plane) {
   const auto [between_rows, between_columns] = plane.present ? plane.pixelSpacing : ReadSpacing(image);
   const Region whole = {.flags = kLowPriority,
                         .minX = 0,
@@ -107,8 +109,7 @@ TanDICOMImageViewMeasurementRegions ReadMeasurementRegions(const AttributeReader
                         .deltaY = between_rows,
                         .unitX = kMillimetres,
                         .unitY = kMillimetres};
-  if (whole.IsValid()) regions.push_back(whole);
-  return regions;
+  return whole.IsValid() ? TanDICOMImageViewMeasurementRegions{whole} : TanDICOMImageViewMeasurementRegions();
 }
 
 }  // namespace ndl

@@ -39,10 +39,12 @@ struct TanDICOMImageViewMeasurementRegion {
 
 using TanDICOMImageViewMeasurementRegions = std::deque<TanDICOMImageViewMeasurementRegion>;
 
-// The valid ultrasound regions of an image, in the file's order. Without any, one region from the spacing of
-// its plane or else of its attributes; none when it has no spacing either.
-TanDICOMImageViewMeasurementRegions ReadMeasurementRegions(const ndl_impl::AttributeReader& image,
-                                                           const TanDICOMImageViewImagePixelMacro& pixels,
-                                                           const TanDICOMImageViewImagePlane& plane);
+// The valid ultrasound regions of an image, in the file's order.
+TanDICOMImageViewMeasurementRegions ReadUltrasoundRegions(const ndl_impl::AttributeReader& image);
+// For an image without any: one region from the spacing of its plane or else of its attributes, or none when
+// it has no spacing either.
+TanDICOMImageViewMeasurementRegions WholeImageRegion(const ndl_impl::AttributeReader& image,
+                                                     const TanDICOMImageViewImagePixelMacro& pixels,
+                                                     const TanDICOMImageViewImagePlane& plane);
 
 }  // namespace ndl

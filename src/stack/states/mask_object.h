@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "module/presentation/mask.h"
 
 namespace ndl_impl {
@@ -19,6 +21,12 @@ class MaskFrameList {
   }
   std::int32_t Front() const { return FrameAt(0); }
   std::int32_t Back() const { return FrameAt(Count() - 1); }
+  // How often each frame counts in the mean. A file may name one thousands of times.
+  std::map<std::int32_t, std::uint32_t> Weights() const {
+    std::map<std::int32_t, std::uint32_t> weights;
+    for (std::int32_t i = 0; i < Count(); ++i) ++weights[FrameAt(i)];
+    return weights;
+  }
 
  private:
   bool FollowsFrame() const { return item_.GetMaskOperation() >= ndl::MaskOperation::kTID; }

@@ -88,7 +88,7 @@ class MaskView : public testing::Test {
     using enum ndl::MaskOperation;
     masks.Insert(kAtEnd).SetAverageSubtraction(
         {.operation = kAverage, .viewing_mode = ndl::ViewingMode::kSubtracted, .averaging = 1},
-        std::array<std::uint16_t, 2>{5, 7});
+        std::array<std::uint16_t, 4>{5, 7, 7, 7});
     masks.Insert(kAtEnd).SetTIDSubtraction({.operation = kTID, .averaging = 1}, 2);
     view.SetFromModuleSet({masks, 10, 8});
   }
@@ -99,7 +99,8 @@ class MaskView : public testing::Test {
 
 TEST_F(MaskView, TellsTheMaskFramesOfItsFrame) {
   const auto average = view.Front().MaskFrames(), offset = view.Back().MaskFrames();
-  EXPECT_EQ(std::tuple(average.Count(), average.Front(), average.Back()), std::tuple(2, 4, 6));
+  EXPECT_EQ(std::tuple(average.Count(), average.Front(), average.Back()), std::tuple(4, 4, 6));
+  EXPECT_EQ(average.Weights(), (std::map<std::int32_t, std::uint32_t>{{4, 1}, {6, 3}}));
   EXPECT_EQ(std::tuple(offset.Count(), offset.FrameAt(5)), std::tuple(1, 6));
   EXPECT_TRUE(view.Front().IsSubtractionEnabled() && !view.Back().IsSubtractionEnabled());
   EXPECT_EQ(ndl::MASK_OBJECT_CONTAINER(masks, 10, 4).Count(), 1);  // a mask frame itself
