@@ -1,6 +1,7 @@
 #include "host/coupling.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace host {
 namespace {
@@ -12,16 +13,30 @@ constexpr Notice kViewChanges[] = {Notice::kZoom,         Notice::kPan,      Not
                                    Notice::kFlipVertical, Notice::kRotation, Notice::kInverted};
 constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
                                  kMprPositionTool, kMprThicknessTool, kMprFusionTool};
+constexpr Command kSlabModes[] = {kMprSlabMiddle, kMprSlabMinimum, kMprSlabMean, kMprSlabMaximum};
 constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal, kMprShowAll, kReset};
 
 bool IsOneOf(const Message& message, const auto& numbers) {
   return std::ranges::any_of(numbers, [&](auto number) { return message.Is(number); });
 }
 
-// The engines tell each other where the mouse hovers.
-bool IsMouseAtWork(const Message& message) {
-  return message.Is(WM_MOUSEMOVE) ? message.wparam & (kLeftButton | kMiddleButton)
-                                  : message.number > WM_MOUSEMOVE && message.number <= WM_MOUSEWHEEL;
+double Dot(NUV_image::PatientVector a, NUV_image::PatientVector b) {
+  return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+
+// Whether images of the same number lie on one level. Without steps nobody knows.
+bool HaveSameSlices(const NUV_image::IMAGE_PLANE_DATA& a, const NUV_image::IMAGE_PLANE_DATA& b) {
+  const auto count = [](const auto& stack) {
+    return std::round(stack.depth / std::sqrt(Dot(stack.step, stack.step)));
+  };
+  const auto are_level = [&](double image) {
+    // In slices.
+    const auto level = [&](const auto& stack) {
+      return (Dot(stack.corner, a.step) + image * Dot(stack.step, a.step)) / Dot(a.step, a.step);
+    };
+    return std::abs(level(a) - level(b)) < 0.5;
+  };
+  return count(a) == count(b) && are_level(0) && are_level(count(a) - 1);
 }
 
 bool IsInMpr(Viewer& viewer) { return viewer.engine().IsMPRMode(); }
@@ -67,6 +82,12 @@ void Coupling::SetBond(Bond bond) {
     first_.viewer.Flush();
   }
   Introduce();
+  if (fusion_window_) {
+    // Only then both have told where their images lie.
+    for (Side* side : {&first_, &second_}) side->viewer.Flush();
+    NUV_image::IImageProcessing& leader = Leader().viewer.engine();
+    ShareGrid(Leader().viewer, PackWords(leader.GetSharedValue1(), leader.GetSharedValue2()));
+  }
   AskForView();
 }
 
@@ -84,15 +105,28 @@ void Coupling::Introduce() {
   second_.viewer.Tell(kRedraw);
 }
 
+void Coupling::ShareGrid(Viewer& viewer, LParam grid) {
+  const bool is_level = HaveSameSlices(first_.stack, second_.stack);
+  const std::int32_t image = viewer.window().LastNotice(Notice::kCurrentImage).wparam;
+  for (Side* side : {&first_, &second_}) side->viewer.Tell(kSetLayout, 0, is_level ? grid : PackWords(1, 1));
+  // To fill its cells, the grid may have gone back.
+  if (!is_level) viewer.Tell(kShowImage, /*among all images*/ true, image);
+}
+
 void Coupling::JoinVolumes() {
+  Leader().viewer.Flush();
   for (Side* side : {&first_, &second_}) {
     if (!side->viewer.window().LastNotice(Notice::kMprAllowed).lparam) return;
   }
   second_.viewer.Tell(kMprMode, 0, true);
   first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
   first_.viewer.Tell(kMprFusionPartner, 0, second_.inbox.handle());
-  // Each has to be in MPR mode before it hears of the other.
-  for (Side* side : {&first_, &second_}) side->viewer.Flush();
+  // Each has to be in MPR mode before it hears of the other. Another plane ends the turns of an earlier time.
+  for (Side* side : {&first_, &second_}) {
+    for (const Command layout : {kMprShowCoronal, kMprShowAxial, kMprShowAll}) side->viewer.Tell(layout);
+    side->viewer.Tell(slab_mode_, 0, side->viewer.window().handle());
+    side->viewer.Flush();
+  }
   first_.viewer.Tell(kSendVolumeBox, 0, second_.inbox.handle());
   second_.viewer.Tell(kSendVolumeBox, 0, first_.inbox.handle());
   Introduce();
@@ -111,6 +145,11 @@ void Coupling::AskForPlanes() {
 }
 
 void Coupling::Observe(Viewer& viewer, const Message& message) {
+  // Whatever has ended its MPR mode.
+  if (message.Is(Notice::kLayout) && bond_ != Bond::kNone && !IsInMpr(viewer) &&
+      IsInMpr(PartnerOf(viewer).viewer)) {
+    PartnerOf(viewer).viewer.Tell(kMprMode, 0, false);
+  }
   if (fusion_window_ && &viewer == &first_.viewer) {
     if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
     // Only the second viewer's pictures make a new blend by themselves.
@@ -129,18 +168,35 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
     follower().Hand(Record::kPlanes, CopyData::Of(message).bytes);
 }
 
-// In MPR mode the two keep step by getting the same input, apart from their windows of greys.
+// In MPR mode the two keep step by getting the same input.
 void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (IsOneOf(posted, kMprTools)) drags_window_ = posted.Is(kMprWindowTool);
+  if (IsOneOf(posted, kSlabModes)) slab_mode_ = Command{posted.number};
   if (bond_ == Bond::kNone) return;
   Viewer& partner = PartnerOf(viewer).viewer;
   if (posted.Is(kMprMode) && posted.lparam && !IsInMpr(partner)) return JoinVolumes();
 
-  const bool is_shared_in_mpr = posted.Is(kMprMode) || IsOneOf(posted, kMprTools) ||
-                                IsOneOf(posted, kMprLayouts) || posted.Is(WM_MOUSEWHEEL) ||
-                                (IsMouseAtWork(posted) && !drags_window_);
-  const bool is_shared = IsInMpr(partner) ? is_shared_in_mpr : fusion_window_ && posted.Is(kSetLayout);
-  if (is_shared) partner.Tell(posted.number, posted.wparam, posted.lparam);
+  if (posted.Is(kSetLayout) && fusion_window_) return ShareGrid(viewer, posted.lparam);
+  if (!IsInMpr(partner) && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
+
+  if (IsOneOf(posted, kSlabModes)) {
+    partner.Tell(posted.number, 0, partner.window().handle());
+  } else if (posted.Is(kMprMode) || IsOneOf(posted, kMprTools) || IsOneOf(posted, kMprLayouts) ||
+             IsSharedMouse(viewer, posted)) {
+    if (posted.wparam & kLeftButton) partner.GiveMouseToView();
+    partner.Tell(posted.number, posted.wparam, posted.lparam);
+  }
+}
+
+// All but what a lens or a measurement takes, and what changes the window of greys. The engines tell each
+// other where the mouse hovers.
+bool Coupling::IsSharedMouse(const Viewer& viewer, const Message& message) const {
+  if (message.number < WM_MOUSEMOVE || message.number > WM_MOUSEWHEEL) return false;
+  if (message.Is(WM_LBUTTONDBLCLK)) return !viewer.IsOn(kMeasurementMode);
+  const WParam buttons = message.wparam & (kLeftButton | kRightButton | kMiddleButton);
+  if (buttons == kLeftButton)
+    return !drags_window_ && !viewer.IsOn(kMeasurementMode) && !viewer.IsOn(kMagnifierMode);
+  return buttons != kMiddleButton && (buttons || !message.Is(WM_MOUSEMOVE));
 }
 
 LParam Coupling::Deliver(Viewer& receiver, const Message& message) {
@@ -161,6 +217,7 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
   }
   if (auto tandem = ByteCursor(data.bytes).Read<NUV_image::TandemRecord>();
       tandem && kind == Record::kTandem) {
+    PartnerOf(receiver).stack = tandem->stack;
     // Only the second shifts its images to meet the other's. The first just learns where those lie.
     if (&receiver == &first_.viewer) {
       tandem->stack.width = 0;

@@ -37,6 +37,7 @@ class Coupling {
   struct Side {
     Viewer& viewer;
     HostWindow inbox;  // for what the other viewer says; its own window also hears the viewer itself
+    NUV_image::IMAGE_PLANE_DATA stack{};  // as the last tandem record has described it
   };
 
   Side& Leader() { return second_leads_ ? second_ : first_; }
@@ -45,7 +46,10 @@ class Coupling {
   platform::LParam Deliver(Viewer& receiver, const platform::Message& message);
   bool DeliverRecord(Viewer& receiver, const platform::CopyData& data, platform::WParam wparam);
   void Introduce();
+  // In a grid, only stacks with the same slices are fused.
+  void ShareGrid(Viewer& viewer, platform::LParam grid);
   void JoinVolumes();
+  bool IsSharedMouse(const Viewer& viewer, const platform::Message& message) const;
   void AskForView();
   void AskForPlanes();
 
@@ -60,6 +64,7 @@ class Coupling {
   bool shows_lines_ = false;
   bool second_leads_ = false;
   bool drags_window_ = false;
+  Command slab_mode_ = Command::kMprSlabMiddle;
   std::optional<platform::WParam> leaders_image_;
 };
 

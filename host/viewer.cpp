@@ -94,6 +94,15 @@ std::optional<LParam> Viewer::LastPosted(Command command) const {
   return found == posted_.end() ? std::nullopt : std::optional(found->second);
 }
 
+void Viewer::SwitchOff(Command mode) {
+  if (IsOn(mode)) Post(mode, 0, false);
+}
+
+void Viewer::GiveMouseToView() {
+  SwitchOff(Command::kMagnifierMode);
+  SwitchOff(Command::kMeasurementMode);
+}
+
 bool Viewer::Hand(MessageNumber kind, Bytes record, WParam wparam) {
   const CopyData data{kind.value, record};
   return engine_->HandleCopyData(WM_COPYDATA, wparam, &data);

@@ -43,6 +43,11 @@ class Viewer {
 
   // The lParam with which a command was last posted: for the settings that the engine never tells.
   std::optional<platform::LParam> LastPosted(Command command) const;
+  // Measuring or the lens, either of which has the left button while it is on.
+  bool IsOn(Command mode) const { return LastPosted(mode).value_or(false); }
+  void SwitchOff(Command mode);
+  // Switches both off.
+  void GiveMouseToView();
 
   const Series& series() const { return series_; }
   HostWindow& window() { return window_; }

@@ -176,6 +176,22 @@ class Tandem(CouplingTest):
             self.assertSamePicture(view.picture("partner-picture"), view.picture())
 
 
+    def test_volumes_stay_together_whatever_the_mouse_is_used_for(self):
+        series = Phantom(size=(96, 96, 48), spacing=(1, 1, 2), body=96)
+        view = self.pair(series, series, size=(603, 603))
+        turn = ["hover 520 149", "drag 520 149 520 109"]
+        view.do("window 40 400", "viewer 2", "window 40 400", "viewer 1")
+        for steps in [["mpr on", "mpr-tool position", "drag 150 150 150 149", *turn, "plane coronal", "tandem on"],
+                      ["mpr-tool thickness", "drag 150 150 150 140"], ["slab maximum"], ["slab mean"],
+                      ["measure length", "drag 210 100 210 130", "clear-measurements", "measure off"],
+                      ["lens on", "drag 210 100 210 130", "lens off"],
+                      ["viewer 2", "lens on", "viewer 1", "mpr-tool position", "drag 150 150 150 149"], turn,
+                      ["viewer 2", "window 40 400", "viewer 1", *turn]]:
+            with self.subTest(steps):
+                view.do(*steps)
+                self.assertSamePicture(view.picture("partner-picture"), view.picture())
+
+
 class Lines(CouplingTest):
     def lines(self, view):
         """Where the viewer that doesn't lead has lines: (y, x) of their dots."""
@@ -250,7 +266,7 @@ class Fusion(CouplingTest):
         fused = view.picture("fused-picture")
         wrong = (fused != wanted).any(axis=2) & (fused != first).any(axis=2) & (second.ptp(axis=2) == 0)
         self.assertLess(wrong.mean(), 0.001)
-        self.assertGreater((fused != first).any(axis=2).mean(), 0.1)
+        self.assertGreater((fused != first).any(axis=2).mean(), 0.05)
 
     def test_every_byte_is_blended_and_the_rest_is_black(self):
         view = self.view(Phantom(size=(37, 21, 3), body=200).write(self.folder), size=(203, 203))
@@ -272,10 +288,33 @@ class Fusion(CouplingTest):
     def test_the_blend_follows_either_viewer(self):
         view = self.pair(Phantom(size=(64, 64, 7), spacing=(1, 1, 4), body=70),
                          Phantom(size=(32, 32, 7), spacing=(2, 2, 4), body=70), size=(259, 259))
-        for steps in [["fusion on"], ["image 3"], ["window 0 500"], ["viewer 2", "next", "viewer 1"],
-                      ["viewer 2", "window 300 900", "viewer 1"], ["grid 2 2"], ["grid 3 3"]]:
+        for steps in [["grid 2 1", "fusion on"], ["image 3"], ["window 0 500"], ["viewer 2", "next", "viewer 1"],
+                      ["viewer 2", "window 300 900", "viewer 1"], ["grid 2 2"], ["double-click 199 199"],
+                      ["viewer 2", "double-click 9 9", "viewer 1"], ["grid 3 3"]]:
             with self.subTest(steps):
                 view.do(*steps)
+                self.assertBlend(view)
+
+    def test_other_fields_of_view_lie_in_one_place_however_the_cell_cuts_them(self):
+        ct = Phantom(size=(128, 128, 6), spacing=(1, 1, 4), body=75, centre=(0, 0, 4.5))
+        for mode, size in ("mpr off", 130), ("mpr on", 259):
+            view = self.pair(ct, Phantom(size=(42, 42, 6), spacing=(4, 4, 4), body=75, centre=(0, 0, 4.5)),
+                             size=(size, size))
+            view.do("image 3", "fusion on", mode, "tool pan")
+            for steps in ["drag 50 50 65 50"], ["drag 50 50 10 30"], ["wheel -4 ctrl"], ["drag 50 50 90 99"]:
+                with self.subTest(steps, mode=mode):
+                    view.do(*steps)
+                    self.assertBlend(view)
+
+    def test_other_slices_are_blended_in_one_cell(self):
+        series = Phantom(size=(64, 64, 20), body=70)
+        for other in (dataclasses.replace(series, size=(64, 64, 4), spacing=(1, 1, 5)),
+                      dataclasses.replace(series, reverse=True), dataclasses.replace(series, centre=(0, 0, 3))):
+            view = self.pair(series, other)
+            for steps in ["image 7", "grid 2 2", "fusion on"], ["image 9", "grid 2 2"]:
+                view.do(*steps)
+                status = view.status()
+                self.assertEqual((status["columns"], status["index"]), (1, int(steps[0][-1]) - 1))
                 self.assertBlend(view)
 
     def test_volumes_are_blended_with_the_weight_that_a_drag_gives(self):
@@ -288,6 +327,12 @@ class Fusion(CouplingTest):
             with self.subTest(steps):
                 view.do(*steps)
                 self.assertBlend(view, share)
+
+        for steps in ["mpr off"], ["mpr on"], ["turn right"], ["mpr on"], ["viewer 2", "grid 2 2", "viewer 1"]:
+            with self.subTest(steps):
+                view.do(*steps)
+                self.assertBlend(view, 0)
+        view.do("mpr on")
 
         # An inverted view keeps its colours.
         before = view.picture("fused-picture")

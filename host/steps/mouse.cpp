@@ -65,7 +65,7 @@ void TurnWheel(Session& session, Arguments& words) {
 
 Action Takes(MouseTool tool) {
   return [=](Session& session, Arguments&) {
-    GiveMouseToView(session.viewer());
+    session.viewer().GiveMouseToView();
     session.viewer().Post(Command::kSetMouseTool, 0, static_cast<LParam>(tool));
   };
 }

@@ -50,7 +50,7 @@ void Navigate(Session& session, Arguments& words) {
 
 Action TakesMprTool(Command tool) {
   return [=](Session& session, Arguments&) {
-    GiveMouseToView(session.viewer());
+    session.viewer().GiveMouseToView();
     session.viewer().Post(tool);
   };
 }

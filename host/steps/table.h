@@ -22,9 +22,7 @@ Steps MessageSteps();
 
 // From black through red and yellow to white.
 NUV_image::PaletteRecord HotPalette();
-// Ends the lens and the measuring, either of which has the mouse while it is on.
-void GiveMouseToView(Viewer& viewer);
-// Does that, and then posts the command that chooses the tool.
+// Ends the lens and the measuring, and then posts the command that chooses the tool.
 Action TakesMprTool(Command tool);
 // The last one of that kind that the window has got. Throws when that fails.
 void SaveRecord(Viewer& viewer, platform::MessageNumber kind, const std::string& path);

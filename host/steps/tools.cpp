@@ -11,14 +11,10 @@ using NUV_image::MeasurementType;
 
 constexpr double kPerCent = 100;
 
-// Switching one on ends the other in the engine too, but the viewer has to know.
-void EndMode(Viewer& viewer, Command mode) {
-  if (viewer.LastPosted(mode).value_or(false)) viewer.Post(mode, 0, false);
-}
-
 Action Makes(MeasurementType type) {
   return [=](Session& session, Arguments&) {
-    EndMode(session.viewer(), kMagnifierMode);
+    // That ends the lens in the engine too, but the viewer has to know.
+    session.viewer().SwitchOff(kMagnifierMode);
     session.viewer().Post(kMeasurementMode, 0, true);
     session.viewer().Post(kSetMeasurementType, 0, static_cast<LParam>(type));
   };
@@ -43,7 +39,7 @@ void ShowAllStatistics(Session& session, Arguments& words) {
 // A lens without a zoom would show nothing new.
 void SwitchLens(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
-  EndMode(viewer, kMeasurementMode);
+  viewer.SwitchOff(kMeasurementMode);
   Switches(kMagnifierMode, false)(session, words);
   viewer.Post(kLensZoom, 0, viewer.LastPosted(kLensZoom).value_or(2 * kPerCent));
 }
@@ -60,11 +56,6 @@ void SetLensWindow(Session& session, Arguments& words) {
 Action Takes(MouseTool tool) { return Posts(kSetMouseTool, static_cast<LParam>(tool)); }
 
 }  // namespace
-
-void GiveMouseToView(Viewer& viewer) {
-  EndMode(viewer, kMagnifierMode);
-  EndMode(viewer, kMeasurementMode);
-}
 
 Steps MeasuringSteps() {
   using enum MeasurementType;
@@ -83,7 +74,7 @@ Steps MeasuringSteps() {
                 {"callout", Makes(kCallout)},
                 {"text", Makes(kText)},
                 {"select", Makes(kNone)},
-                {"off", [](Session& session, Arguments&) { GiveMouseToView(session.viewer()); }}}),
+                {"off", [](Session& session, Arguments&) { session.viewer().GiveMouseToView(); }}}),
        {{'l', "length"},
         {'d', "angle"},
         {'D', "cobb"},

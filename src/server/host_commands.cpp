@@ -120,9 +120,11 @@ bool SetStatistics(const HostCommand& command) {
   return settings && command.viewer.engine().measurement().PostMeasurementRecord(*settings);
 }
 
+// Only where a line of our own shows can the two turn theirs together.
 bool TakeHover(const HostCommand& command) {
   const auto hover = command.Read<HoverRecord>();
-  return hover && command.viewer.engine().mpr().control() &&
+  return hover && command.viewer.listener().IsMPRMode() &&
+         command.viewer.engine().mpr().sight().At(platform::UnpackPoint(hover->mouse)).line &&
          command.viewer.Tell(Command::kMprPartnerHover, hover->mouse, hover->pivot);
 }
 

@@ -23,6 +23,8 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
   platform::MutableBytes GetPixels() const { return {memory_.get(), Canvas::ByteCount(size_)}; }
   Canvas GetCanvas() const { return {GetPixels(), size_}; }
 
+  // Where its top left pixel is drawn in that rectangle.
+  platform::Point CornerIn(const Rect& rect) const;
   // The pixels of which nothing that was there before shows after `Paint`.
   Rect Cover(const std::optional<Rect>& clip, RasterOp op) const;
 
@@ -37,7 +39,6 @@ class TgbImagePixelBuffer final : public TgbDisplayEntity<iPLACED_ENTITY> {
 
   bool PaintWithin(const Canvas& canvas, const Rect& clip, RasterOp op) override;
   bool PaintAlone(const Canvas& canvas, RasterOp op) override { return PaintAt(canvas, {}, op); }
-  platform::Point CornerIn(const Rect& rect) const;
   bool PaintAt(const Canvas& canvas, platform::Point corner, RasterOp op) const;
 
   std::unique_ptr<std::uint8_t, GiveBack> memory_;

@@ -62,8 +62,8 @@ TgbImagePixelBuffer& MakeSecondPicture(TgbImageMatrixCell& cell, std::int32_t in
 using CellRecordKind = std::function<std::uint32_t(std::int32_t cell)>;
 std::uint32_t ImageCellKind(std::int32_t cell);
 
-// Sends the second pictures to the partner's window, when there is a secondary window too. False when one is
-// missing.
+// Sends the cells to the partner's window, each with its second picture in the place of the first, when there
+// is a secondary window too. False when one has none.
 bool SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind);
 
 }  // namespace NUV_image

@@ -14,13 +14,6 @@ using platform::Rect;
 constexpr std::int32_t kPartnersPicture = 0;
 constexpr std::int32_t kBlend = 1;
 
-// Some pixels of a row, from `start` on. Here rows count as they lie in memory, from the bottom.
-platform::MutableBytes Stretch(const TgbImagePixelBuffer& picture, platform::Point start,
-                               std::int32_t width) {
-  const std::size_t first = Canvas::Stride(picture.GetWidth()) * start.y + Canvas::kPixelSize * start.x;
-  return picture.GetPixels().subspan(first, Canvas::kPixelSize * width);
-}
-
 bool TakePicture(const OperationSetting& setting, const fusion_step::Picture& picture) {
   if (picture.cell >= setting.matrix().GetCount()) return true;
   TgbImageMatrixCell& cell = setting.matrix().GetCell(picture.cell);
@@ -40,14 +33,18 @@ void TgbImageEngineBlendingOperation::BlendCell(TgbImageMatrixCell& cell) const 
   const TgbImagePixelBuffer& blend = MakeSecondPicture(cell, kBlend, own->GetSize());
   std::ranges::fill(blend.GetPixels(), 0);
 
-  const platform::Point corner{(own->GetWidth() - partners->GetWidth()) / 2,
-                               (own->GetHeight() - partners->GetHeight()) / 2 - partners->GetOffset().y};
-  const Rect both = Rect::At({}, own->GetSize()).Intersection(Rect::At(corner, partners->GetSize()));
-  if (both.IsEmpty()) return;
+  const Rect own_place = Rect::At(own->CornerIn(cell.GetRect()), own->GetSize());
+  const Rect partners_place = Rect::At(partners->CornerIn(cell.GetRect()), partners->GetSize());
+  const Rect both = own_place.Intersection(partners_place);
   const double weight = setting_.module().GetFusionRatio();
-  for (platform::Point start{both.left, both.top}; start.y < both.bottom; ++start.y) {
-    BlendPixels8(Stretch(*partners, start.MovedBy({-corner.x, -corner.y}), both.width()),
-                 Stretch(*own, start, both.width()), Stretch(blend, start, both.width()), weight);
+  for (std::int32_t y = both.top; y < both.bottom; ++y) {
+    const auto stretch = [&](const TgbImagePixelBuffer& picture, const Rect& place) {
+      return picture.GetCanvas()
+          .Row(y - place.top)
+          .subspan(Canvas::kPixelSize * (both.left - place.left), Canvas::kPixelSize * both.width());
+    };
+    BlendPixels8(stretch(*partners, partners_place), stretch(*own, own_place), stretch(blend, own_place),
+                 weight);
   }
 }
 

@@ -8,8 +8,9 @@
 
 namespace NUV_image {
 
-// In its second layer a cell keeps the partner's picture, and behind that the blend. The blend has the size
-// of the cell's own picture, with the partner's in the middle, and is black where that doesn't reach.
+// In its second layer a cell keeps the partner's picture, which lies in the middle of the cell, and behind
+// that the blend. The blend takes the place of the cell's own picture, and is black where the partner's
+// doesn't reach.
 class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperation {
  public:
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
