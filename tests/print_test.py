@@ -111,6 +111,14 @@ class Jobs(PrintTest):
         records = self.job(self.view(self.paths), Record.PRINT_RANGE, 0, 4, status=ERROR)
         self.assertEqual(self.indexes(records), {0: 0, 1: 1})
 
+    def test_an_image_whose_state_stretches_it_beyond_any_record_is_an_error(self):
+        state = states.new_state(self.images)
+        state.DisplayedAreaSelectionSequence = [states.displayed_area(
+            (1, 1), (96, 80), "MAGNIFY", PresentationPixelMagnificationRatio=1,
+            PresentationPixelAspectRatio=[1, 100000])]
+        view = self.view(self.paths, states=self.save(state))
+        self.assertEqual(self.job(view, Record.PRINT_SCREEN, status=ERROR), {})
+
     def test_requests_without_a_whole_folder_are_refused(self):
         view = self.view(self.paths)
         for record in bytes(11), bytes(12), bytes(13), request(self.folder)[:-1]:

@@ -59,8 +59,7 @@ std::optional<ObliqueView> ObliqueView::Of(const Volume& volume, const component
   view.normal_ = turned(base.across);
   view.thickness_ = plane.slab.thickness;
   view.top_first_ = axis == kZ && base.across == kY;
-  const bool fits = std::max(view.size_.width, view.size_.height) <= Volume::kMaxExtent;
-  return fits && !view.size_.IsEmpty() ? std::optional(view) : std::nullopt;
+  return volume.CanFill(view.size_) ? std::optional(view) : std::nullopt;
 }
 
 Plane ObliqueView::Pixels() const {

@@ -16,10 +16,6 @@ using sampling::Volume;
 // What rounding leaves of a zero, in a direction or a number of pixels.
 constexpr double kNearlyZero = 1e-6;
 
-bool IsSliceSize(Size size) {
-  return !size.IsEmpty() && std::max(size.width, size.height) <= Volume::kMaxExtent;
-}
-
 // Two opposite corners.
 struct Box {
   Vector near;
@@ -68,12 +64,13 @@ class Reconstruction final : public platform::ComObject<IImageSetsReconstruction
     const Box box = BoxAround(*volume);
     size = {PixelsAcross(box, plane_.right, volume->spacing()[kX]),
             PixelsAcross(box, plane_.down, volume->spacing()[kY])};
-    return IsSliceSize(size);
+    return volume->CanFill(size);
   }
 
   bool ComputeSlice(const void* const* frames, SlabMode mode, double thickness, std::uint16_t* output,
                     Size size) override {
-    if (!frames || !output || !IsSliceSize(size) || !MakeVolume(nullptr, mode)) return false;
+    const auto described = MakeVolume(nullptr, mode);
+    if (!frames || !output || !described || !described->CanFill(size)) return false;
     return platform::S_OK == platform::Guarded([&] {
              const std::vector<const void*> slices = LowestFirst(frames);
              const Volume volume = *MakeVolume(slices.data(), mode);

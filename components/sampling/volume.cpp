@@ -35,6 +35,13 @@ Vector Volume::Centre() const {
   return centre;
 }
 
+bool Volume::CanFill(platform::Size picture) const {
+  constexpr std::int64_t kPixelsPerVoxel = 16, kAlwaysFine = 1 << 20;
+  const std::int64_t voxels = std::int64_t{size_[kX]} * size_[kY] * size_[kZ];
+  return !picture.IsEmpty() && std::max(picture.width, picture.height) <= kMaxExtent &&
+         picture.Area() <= std::max(voxels * kPixelsPerVoxel, kAlwaysFine);
+}
+
 Vector Volume::PlaceOf(const Index& voxel) const {
   const auto [x, y, z] = voxel;
   return Vector{1.0 * x, 1.0 * y, 1.0 * z} + (lowest_ + slide_ * z) / spacing_;

@@ -6,6 +6,7 @@
 
 #include "include/components/vector.h"
 #include "include/components/volume.h"
+#include "platform/geometry.h"
 
 namespace sampling {
 
@@ -31,6 +32,9 @@ class Volume {
   bool HasSlidingSlices() const { return description_.sliding.has_value(); }
   const Vector& spacing() const { return spacing_; }
   Vector Centre() const;
+  // Whether a picture of it can be that large. One that would have far more pixels than the volume has voxels
+  // comes of a spacing that can't be meant.
+  bool CanFill(platform::Size picture) const;
   // A way through the volume, as it runs through slices that are put straight above each other.
   Vector Straightened(const Vector& way) const { return way - slide_ * (way[kZ] / spacing_[kZ]); }
   // The same for a point, from the first voxel of the lowest slice.

@@ -359,6 +359,14 @@ TEST_F(MprComponent, RefusesOrSurvivesWhatMakesNoSense) {
                oblique->SetPlane({0, 0, NAN, {}}));
   volume.slice_spacing = 1e9;
   EXPECT_FALSE(oblique->SetVolume(volume) && oblique->SetPlane({}));
+  // 32,000 x 4,000 pixels from 16,000 voxels.
+  EXPECT_TRUE(oblique->SetVolume({.columns = 2,
+                                  .rows = 2,
+                                  .count = 4000,
+                                  .column_spacing = 0.001,
+                                  .row_spacing = 16,
+                                  .slice_spacing = 1}));
+  EXPECT_FALSE(oblique->SetPlane({2, 1, 30, {}}));
 }
 
 }  // namespace

@@ -14,6 +14,9 @@ namespace {
 using platform::RealRect;
 using platform::Size;
 
+// What the rows and the columns of an image can be counted with.
+constexpr std::int32_t kLongestSide = 65'535;
+
 // With square pixels, which are as large as a row is high.
 TgbRealValuePoint OwnExtent(Size image, const ViewSettings& view) {
   const TgbRealValuePoint extent{image.width / view.aspect, 1.0 * image.height};
@@ -111,6 +114,7 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
   whole.zoom = 1;
   whole.pan = {};
   const auto [width, height] = OwnExtent(module.layout().size, view).Rounded();
+  if (std::max(width, height) > kLongestSide) return std::nullopt;
   const auto rendered = frame->Render({.view = whole,
                                        .cell = {width, height},
                                        .window = frame->range(),

@@ -33,6 +33,20 @@ TEST(Reconstruction, FindsTheLowestImageByTheStep) {
   EXPECT_FALSE(component.GetCoronalLine(line));
 }
 
+TEST(Reconstruction, RefusesASliceOfFarMorePixelsThanTheVolumeHasVoxels) {
+  NUV_image_reconstruction::TgbComImageSetsReconstructionClient client;
+  ASSERT_TRUE(client.Create());
+  IImageSetsReconstruction& component = *client.GetReconstructionInterface();
+  component.SetVolumeFormat({.rows = 32, .columns = 32, .images = 3});
+  component.SetVolumeGeometry({{0.001, 1, 7000}, {}, {0, 0, 7000}, {1, 0, 0}, {0, 1, 0}});
+  platform::Size size;
+  component.SetPlane({{}, {1, 0, 0}, {0, 0, -1}, {0, 1, 0}});
+  EXPECT_TRUE(component.GetSliceSize(size));
+  EXPECT_EQ(size, (platform::Size{32, 14001}));
+  component.SetPlane({{}, {0, 1, 0}, {0, 0, -1}, {-1, 0, 0}});
+  EXPECT_FALSE(component.GetSliceSize(size));
+}
+
 TEST(MprData, IsReadBackWholeOrNotAtAll) {
   const NUV_pelorin::TanPixelMacro description{{.rows = 1}, "MONOCHROME2"};
   const NUV_pelorin::TanSecondaryMprData record{
