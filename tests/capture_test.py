@@ -2,6 +2,7 @@
 import dataclasses
 import json
 import os
+import signal
 import struct
 import subprocess
 import unittest
@@ -213,6 +214,17 @@ class Paper(ViewerTest):
         self.assertEqual(heard.read_text().splitlines(), [
             f"-t|Bitmap Printing Test|-o|fit-to-page|{printer}%PDF-"
             for printer in ("", "-d|a; $(b)|", "-d|a; $(b)|", "-d|missing|")])
+
+    def test_all_copies_come_also_when_the_host_ignores_the_end_of_its_children(self):
+        spooler, heard = self.folder / "lp", self.folder / "heard"
+        spooler.write_text(f"#!/bin/sh\necho copy >> {heard}\n")
+        spooler.chmod(0o755)
+        before = signal.signal(signal.SIGCHLD, signal.SIG_IGN)  # the viewer takes that over
+        self.addCleanup(signal.signal, signal.SIGCHLD, before)
+        view = self.view(PHANTOM.write(self.folder), environment={"PATH": f"{self.folder}:{os.environ['PATH']}"})
+        signal.signal(signal.SIGCHLD, before)
+        view.do("paper 3")
+        self.assertEqual(heard.read_text(), "copy\n" * 3)
 
     def test_closing_ends_the_copies_also_while_a_command_waits_for_them(self):
         spooler = self.folder / "lp"

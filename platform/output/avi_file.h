@@ -27,6 +27,7 @@ class AviFile {
   bool Append(const Canvas& frame);
   // Only after this can the file be played.
   bool Finish() const;
+  const File& file() const { return file_; }
 
  private:
   struct IndexEntry {

@@ -1,14 +1,15 @@
 #include "platform/system/file_system.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 
-#include "platform/system/file.h"
 #include "platform/text.h"
 
 namespace platform {
@@ -89,6 +90,20 @@ bool MoveFile(std::string_view from, std::string_view to, IfExists if_exists) {
 }
 
 bool DeleteFile(std::string_view path) { return unlink(NativePath(path).c_str()) == 0; }
+
+File ReplaceFile(std::string_view path) {
+  const std::string native = NativePath(path);
+  unlink(native.c_str());
+  return File(open(native.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, DEFFILEMODE));
+}
+
+File CreateNamelessFile() {
+  std::error_code error;
+  std::string path = fs::temp_directory_path(error) / "XXXXXX";
+  File file(mkostemp(path.data(), O_CLOEXEC));  // not O_TMPFILE, which some file systems lack
+  if (file.IsOpen()) unlink(path.c_str());
+  return file;
+}
 
 FolderContents SearchFolder(std::string_view folder, std::string_view mask) {
   const std::string capital_mask = Capitals(std::string(mask));

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/system/file.h"
+
 namespace platform {
 
 // What a copy or a move does about a file that is in its way: fail with EEXIST, or replace it.
@@ -25,6 +27,11 @@ bool CopyFile(std::string_view from, std::string_view to, IfExists if_exists = I
 // To another file system too.
 bool MoveFile(std::string_view from, std::string_view to, IfExists if_exists = IfExists::kFail);
 bool DeleteFile(std::string_view path);
+
+// A new file in the place of whatever has that name. A link goes too, and what it led to stays as it is.
+File ReplaceFile(std::string_view path);
+// A temporary file without a name: only its user can open it, and it is gone when it is closed.
+File CreateNamelessFile();
 
 // The names in a folder, sorted without regard to letter case. Nothing for a folder that can't be read.
 struct FolderContents {

@@ -2,14 +2,13 @@
 
 #include <cstdio>
 
-#include "platform/system/file.h"
 #include "platform/system/file_system.h"
 
 namespace NUV_image {
 namespace {
 
 bool WriteFile(const std::string& path, const ByteRuns& content) {
-  const platform::File file = platform::File::Create(path);
+  const platform::File file = platform::ReplaceFile(path);
   std::uint64_t size = 0;
   return file.IsOpen() && std::ranges::all_of(content, [&](platform::Bytes run) {
            return file.WriteAt(std::exchange(size, size + run.size()), run);

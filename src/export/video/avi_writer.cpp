@@ -1,37 +1,29 @@
 #include "export/video/avi_writer.h"
 
-#include <filesystem>
+#include <utility>
 
 #include "export/records/job_folder.h"
-#include "platform/output/numbered_file.h"
 #include "platform/system/file_system.h"
+#include "platform/system/file_window.h"
 
 namespace NUV_image {
 
 bool TgbAviFileWriter::Open(const platform::VideoFormat& format) {
-  std::error_code error;
-  const std::filesystem::path folder = std::filesystem::temp_directory_path(error);
-  if (error) return false;
-  auto [file, path] = platform::NumberedFile::Create(folder / "", ".avi");
-  path_ = path;
-  video_ = platform::AviFile::Begin(std::move(file), format);
+  video_ = platform::AviFile::Begin(platform::CreateNamelessFile(), format);
   return video_.has_value();
 }
 
-// A move to another disk is a copy, which may end halfway.
 bool TgbAviFileWriter::CloseAs(const std::string& destination) {
-  const std::string unfinished = destination + kUnfinishedSuffix;
-  if (video_->Finish() && MoveTo(unfinished) && MoveTo(destination)) return true;
-  platform::DeleteFile(unfinished);
-  return false;
+  if (!video_->Finish()) return false;
+  const platform::File& file = video_->file();
+  const auto whole = platform::FileWindow::Map(file, 0, file.Size());
+  if (!whole.IsMapped() || !StoreFile(destination, {whole.bytes()})) return false;
+  delivered_ = destination;
+  return true;
 }
 
-void TgbAviFileWriter::Discard() { platform::DeleteFile(std::exchange(path_, {})); }
-
-bool TgbAviFileWriter::MoveTo(const std::string& path) {
-  if (!platform::MoveFile(path_, path, platform::IfExists::kReplace)) return false;
-  path_ = path;
-  return true;
+void TgbAviFileWriter::Discard() {
+  if (!delivered_.empty()) platform::DeleteFile(std::exchange(delivered_, {}));
 }
 
 }  // namespace NUV_image
