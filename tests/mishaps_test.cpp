@@ -175,16 +175,18 @@ ChildProcess StuckSharer(const std::vector<std::string>& files, rlim_t limit) {
   });
 }
 
-TEST_F(Mishap, AProcessIsKilledWhileItWritesToThePool) {
+TEST_F(Mishap, AProcessIsStoppedOrKilledWhileItWritesToThePool) {
   const auto files = Series();
-  for (const rlim_t limit : kPoolLimits) {
+  for (const auto& [limit, killed] : {std::pair(kPoolLimits[0], false), std::pair(kPoolLimits[0], true),
+                                      std::pair(kPoolLimits[1], false), std::pair(kPoolLimits[1], true)}) {
     SCOPED_TRACE(limit);
     ChildProcess sharer = StuckSharer(files, limit);
     ASSERT_TRUE(sharer.IsStanding());
     TestHost host;
     ASSERT_TRUE(host.Load(files, "pool") && host.Attach());
-    sharer.Kill();
+    if (killed) sharer.Kill();
     EXPECT_THAT(Shown(host), ElementsAre(10, 20, 30));
+    sharer.Kill();  // so that the host is the last to leave
   }
   EXPECT_TRUE(pools_.IsEmpty());
 }

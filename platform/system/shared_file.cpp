@@ -9,8 +9,10 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <thread>
 
 #include "platform/system/file_lock.h"
 #include "platform/text.h"
@@ -19,6 +21,8 @@ namespace platform {
 namespace {
 
 constexpr mode_t kOwnerOnly = 0600;  // the files hold patient data
+constexpr std::chrono::seconds kPatience{2};
+constexpr std::chrono::microseconds kAskAgainAfter{100};
 
 std::string Folder() {
   for (const char* setting : {SharedFile::kFolderSetting, "TMPDIR"}) {
@@ -63,8 +67,16 @@ bool IsAt(const File& file, const std::string& path) {
          held.st_dev == named.st_dev && held.st_ino == named.st_ino;
 }
 
-// Holders arrive and leave one at a time. The byte is far from any that they lock for their own ends.
-FileLock WaitAtDoor(const File& file) { return FileLock::Wait(file, INT64_MAX, 1); }
+// Holders arrive and leave one at a time, which takes each of them a moment; one that is stopped meanwhile
+// mustn't stop the others for good. The byte is far from any that they lock for their own ends.
+FileLock WaitAtDoor(const File& file) {
+  const auto deadline = std::chrono::steady_clock::now() + kPatience;
+  while (true) {
+    FileLock door = FileLock::Try(file, INT64_MAX, 1);
+    if (door.IsHeld() || errno != EAGAIN || std::chrono::steady_clock::now() > deadline) return door;
+    std::this_thread::sleep_for(kAskAgainAfter);
+  }
+}
 
 bool IsAlone(const File& file) { return flock(file.descriptor(), LOCK_EX | LOCK_NB) == 0; }
 

@@ -6,6 +6,7 @@
 #include <thread>
 #include <vector>
 
+#include "platform/system/file_lock.h"
 #include "tests/child_process.h"
 #include "tests/shared_folder.h"
 
@@ -60,6 +61,17 @@ TEST(SharedFile, HoldersWhoComeAndGoAlwaysMeetInOneFile) {
   for (int me = 0; me < 4; ++me) threads.emplace_back(work, me);
   threads.clear();
   EXPECT_TRUE(folder.IsEmpty());
+}
+
+TEST(SharedFile, FailsWhenAHolderIsStoppedOnItsWayInOrOut) {
+  const SharedFolder folder;
+  const ChildProcess stopped([] {
+    const auto shared = SharedFile::Named("a", 10);
+    const FileLock door = FileLock::Wait(shared->file(), INT64_MAX, 1);
+    ChildProcess::Stand();
+  });
+  EXPECT_EQ(SharedFile::Named("a", 10), nullptr);
+  EXPECT_NE(SharedFile::Named("b", 10), nullptr);
 }
 
 TEST(SharedFile, EveryNameIsAPrivateFileOfItsOwnInTheFolder) {

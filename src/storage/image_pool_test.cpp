@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
-#include <future>
 #include <stdexcept>
 #include <thread>
 #include <vector>
@@ -17,7 +16,6 @@
 namespace NUV_std {
 namespace {
 
-using namespace std::chrono_literals;
 using Pool = TanAsynchronousAccessMemoryPool;
 
 // Loads `text`, and the index after it.
@@ -156,13 +154,13 @@ TEST_F(ImagePool, ThreadsAndPoolsLoadEachSegmentOnceAmongThem) {
   EXPECT_EQ(loads, kCount);
 }
 
-// Loads segment 0, then stands while loading segment 1, inside the locks on it and on status 2.
+// Loads segment 0, then stands while loading segment 1, inside the locks on it and on its status.
 void WriteAndGetStuck() {
   const ImagePoolPtr pool = NewPool([](std::uint32_t index, SegmentRangePtr& range) {
     if (index == 1) {
       const NUV_std_impl::TanRegularMemorySegments segments(4, 3, "img"), statuses(4, 3, "img.staus");
       const auto segment_lock = platform::FileLock::Wait(segments.file(), 4, 4);
-      const auto status_lock = platform::FileLock::Wait(statuses.file(), 8, 4);
+      const auto status_lock = platform::FileLock::Wait(statuses.file(), 4, 4);
       ChildProcess::Stand();
     }
     return Loads("w")(index, range);
@@ -171,17 +169,15 @@ void WriteAndGetStuck() {
   Acquire(pool, 1);
 }
 
-TEST_F(ImagePool, AReaderGoesOnWhenTheWritingProcessIsKilledInsideTheLock) {
+TEST_F(ImagePool, AReaderGoesOnWhenTheWritingProcessIsStoppedOrKilledInsideTheLock) {
   ChildProcess writer(WriteAndGetStuck);
   ImagePoolPtr reader = NewPool(Loads("r"));
   EXPECT_EQ(Acquire(reader, 0), "ready:w0..");
   EXPECT_EQ(Acquire(reader, 1), "loading");
   EXPECT_EQ(reader->Acquire(1), SegmentStatusLoading);
-  auto locked_out = std::async(std::launch::async, [&] { return Acquire(reader, 2); });
-  EXPECT_EQ(locked_out.wait_for(50ms), std::future_status::timeout);
+  EXPECT_EQ(Acquire(reader, 2), "ready:r2");
 
   writer.Kill();
-  EXPECT_EQ(locked_out.get(), "ready:r2");
   EXPECT_EQ(reader->Acquire(1), SegmentStatusEmpty);
   EXPECT_EQ(Acquire(reader, 1), "ready:r1");
   EXPECT_EQ(Acquire(reader, 0), "ready:w0..");

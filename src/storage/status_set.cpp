@@ -25,7 +25,7 @@ TanAsynchStatusSet::TanAsynchStatusSet(std::uint32_t count, std::string_view poo
     : statuses_(sizeof(SegmentStatus), count, StatusName(pool_name), StatusName(backing_file)) {}
 
 bool TanAsynchStatusSet::AreAll(SegmentStatus status) const {
-  const SegmentRangePtr all = statuses_.ReadRange(0, statuses_.GetCount());
+  const SegmentRangePtr all = statuses_.ReadWithoutLock(0, statuses_.GetCount());
   if (!all) return false;
   for (std::uint32_t index = 0; index < all->GetCount(); ++index) {
     if (StatusAt(all, index) != status) return false;
@@ -33,8 +33,9 @@ bool TanAsynchStatusSet::AreAll(SegmentStatus status) const {
   return true;
 }
 
+// Takes no lock: a process that is stopped inside one mustn't stop those who only look.
 std::optional<SegmentStatus> TanAsynchStatusSet::GetStatus(std::uint32_t index) const {
-  const SegmentRangePtr range = statuses_.Read(index);
+  const SegmentRangePtr range = statuses_.ReadWithoutLock(index, 1);
   return range ? std::optional(StatusAt(range, 0)) : std::nullopt;
 }
 
