@@ -6,7 +6,7 @@ import pydicom
 
 import presentation_states as states
 from probing import run, sample
-from viewing import Notice, ViewerTest, indexes, numbered_series, viewer
+from viewing import PROGRAMS, VIEWER, Notice, ViewerTest, indexes, numbered_series, viewer
 
 
 class Program(ViewerTest):
@@ -51,6 +51,11 @@ class Program(ViewerTest):
         result = run(self.installed(without=["DynamicOpsProvider.so"]), "--do", "next", sample("CT_small.dcm"), timeout=100)
         self.assertEqual(result.returncode, 1)
         self.assertIn("component", result.stderr)
+
+    def test_from_another_folder_it_finds_the_engine_where_the_system_looks(self):
+        program = shutil.copy(VIEWER, self.folder)
+        view = self.view(sample("CT_small.dcm"), program=program, environment={"LD_LIBRARY_PATH": str(PROGRAMS)})
+        self.assertEqual(view.opening.last(Notice.IMAGE_COUNT), (0, 1))
 
     def test_colours_come_from_the_settings_beside_the_program(self):
         image = pydicom.dcmread(sample("CT_small.dcm"))

@@ -14,7 +14,8 @@ namespace {
 std::string PathOf(std::string_view name) {
   std::filesystem::path file = name;
   if (EqualIgnoringCase(file.extension().native(), ".dll")) file.replace_extension(".so");
-  return FindIgnoringCase((ProgramFolder() / file).native());
+  const std::string beside_program = FindIgnoringCase((ProgramFolder() / file).native());
+  return FileSize(beside_program) < 0 && !file.has_parent_path() ? file.native() : beside_program;
 }
 
 }  // namespace

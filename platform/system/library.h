@@ -12,7 +12,7 @@ class Library {
   // A component's class-factory function is also known by this number.
   static constexpr int kGetClassObjectOrdinal = 2;
 
-  // Looks beside the program, where the build calls "X.dll" X.so.
+  // Looks beside the program, and then where the system looks for libraries. The build calls "X.dll" X.so.
   explicit Library(std::string_view name);
 
   bool IsLoaded() const { return handle_ != nullptr; }

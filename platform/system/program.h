@@ -8,5 +8,7 @@ namespace platform {
 std::string ProgramPath();
 // Its folder, with "/" at its end.
 std::string ProgramFolder();
+// A file that comes with the engine: beside the program, or else beside this library.
+std::string ShippedFile(const std::string& name);
 
 }  // namespace platform

@@ -55,9 +55,7 @@ T Ask(IDicomDataElementRegistry& component, TanTag tag,
 
 }  // namespace
 
-std::u16string StandardDDEFilePath() {
-  return platform::Widen(platform::ProgramFolder() + "DICOM_STANDARD_DDE");
-}
+std::u16string StandardDDEFilePath() { return platform::Widen(platform::ShippedFile("DICOM_STANDARD_DDE")); }
 
 bool InitializeDDERegistry(std::string_view library, const std::u16string& standard_file) {
   Startup& startup = platform::ProcessWide<Startup>();

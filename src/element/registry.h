@@ -13,7 +13,7 @@ class IDicomDataElementRegistry;
 
 namespace nuv_dicom_impl {
 
-// "DICOM_STANDARD_DDE" beside the host program.
+// "DICOM_STANDARD_DDE" beside the host program, or else beside the engine's libraries.
 std::u16string StandardDDEFilePath();
 
 // Starts the registry, once for the process, from any thread. After a failure `DDERegistryErrorText` tells

@@ -4,6 +4,8 @@
 #include <span>
 #include <utility>
 
+#include "platform/system/process_wide.h"
+
 namespace nalloc {
 namespace {
 
@@ -28,6 +30,12 @@ struct BlockHeap::Segment {
 
   alignas(std::max_align_t) std::uint8_t blocks[kSegmentSize - 48];  // all that the head leaves
 };
+
+BlockHeap::~BlockHeap() {
+  if (!platform::library_is_unloading || !spare_arena_) return;
+  UnlinkArena(*spare_arena_);
+  platform::FreeRegion(std::exchange(spare_arena_, nullptr), kArenaSize);
+}
 
 std::size_t BlockHeap::blocks_per_segment() const { return sizeof(Segment::blocks) / block_size_; }
 
@@ -57,7 +65,7 @@ void BlockHeap::GiveBack(BlockList blocks) {
     segment.free.Push(block);
     if (--segment.Arena()->blocks_out_of_arena != 0) continue;
     if (Segment* unwanted = std::exchange(spare_arena_, segment.Arena())) {
-      for (Segment& part : std::span(unwanted, Segment::kPerArena)) Unlink(part);
+      UnlinkArena(*unwanted);
       unwanted_arenas.Push(unwanted);
     }
   }
@@ -88,6 +96,10 @@ void BlockHeap::Link(Segment& segment) {
 void BlockHeap::Unlink(Segment& segment) {
   (segment.previous ? segment.previous->next : offered_) = segment.next;
   if (segment.next) segment.next->previous = segment.previous;
+}
+
+void BlockHeap::UnlinkArena(Segment& arena) {
+  for (Segment& part : std::span(&arena, Segment::kPerArena)) Unlink(part);
 }
 
 // Empties and closes the caches of a thread when it ends.

@@ -45,6 +45,9 @@ class BlockHeap {
   static constexpr std::size_t kSegmentSize = 64 << 10;
 
   explicit constexpr BlockHeap(std::size_t block_size) : block_size_(block_size) {}
+  // Gives the spare arena back when the library is unloaded. At exit it does nothing: other threads may still
+  // be using the heap.
+  ~BlockHeap();
 
   std::size_t blocks_per_segment() const;
 
@@ -58,6 +61,7 @@ class BlockHeap {
   void Grow(std::unique_lock<std::mutex>& lock);
   void Link(Segment& segment);
   void Unlink(Segment& segment);
+  void UnlinkArena(Segment& arena);
 
   const std::size_t block_size_;
   std::mutex mutex_;            // guards the rest, and the segments' heads
