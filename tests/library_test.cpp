@@ -4,6 +4,10 @@
 #include <malloc.h>
 #include <poll.h>
 
+#include <fstream>
+#include <set>
+
+#include "platform/system/memory.h"
 #include "platform/system/program.h"
 #include "platform/system/registry.h"
 #include "tests/command.h"
@@ -33,9 +37,18 @@ bool ThreadsFallTo(std::ptrdiff_t count) {
   return EntriesOf("/proc/self/task") <= count;
 }
 
+std::int64_t AddressSpace() {
+  std::int64_t pages = 0;
+  std::ifstream("/proc/self/statm") >> pages;
+  return pages * static_cast<std::int64_t>(PageSize());
+}
+
 // First of all, while this thread has never used the library.
 TEST(UnloadedLibrary, IsGoneAndCanComeAgain) {
-  for (int round = 0; round < 2; ++round) {
+  constexpr int kRounds = 12;
+  std::int64_t before = 0;
+  for (int round = 0; round < kRounds; ++round) {
+    if (round == kRounds / 2) before = AddressSpace();
     // The system keeps it for as long as a thread lives that has loaded images.
     std::optional<Library> library(std::in_place, kEngineLibrary);
     std::thread([] {
@@ -46,6 +59,7 @@ TEST(UnloadedLibrary, IsGoneAndCanComeAgain) {
     library.reset();
     EXPECT_EQ(dlopen((ProgramFolder() + kEngineLibrary).c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr);
   }
+  EXPECT_LT(AddressSpace() - before, 1 << 20);
 }
 
 class EngineLibrary : public testing::Test {
@@ -246,22 +260,138 @@ TEST_F(EngineLibrary, ClosesAtOnceWhateverItIsDoing) {
   }
 }
 
-TEST_F(EngineLibrary, RefusesASecondCloseFromWithinTheFirst) {
-  bool is_loaded = false;
-  std::optional<bool> closed_within;
+// Sends this thread a record, which it gets when it waits.
+class Sender {
+ public:
+  explicit Sender(std::function<void()> on_record)
+      : host_({130, 130},
+              [=](const Message& message) { return message.Is(WM_COPYDATA) && (on_record(), true); }) {
+    EXPECT_TRUE(host_.Load(Slices(1)));
+    host_.AwaitAllImages();
+    host_.Barrier();
+    host_.Post(Command::kSendLens, 0, host_.window.handle());
+    pollfd sent{QueueDescriptor(), POLLIN, 0};
+    EXPECT_EQ(poll(&sent, 1, -1), 1);
+  }
+
+ private:
+  TestHost host_;
+};
+
+TEST_F(EngineLibrary, RefusesToChangeAViewerWithinAnotherChange) {
+  const std::pair<const char*, std::function<bool(TestHost&)>> changes[] = {
+      {"load", [](TestHost& host) { return host.Load(Slices(5)); }},
+      {"open", [](TestHost& host) { return host.Open(); }},
+      {"close", [](TestHost& host) { return host.engine->Close(); }},
+  };
+  for (const auto& [name, change] : changes) {
+    for (const auto& [name_within, change_within] : changes) {
+      SCOPED_TRACE(std::string(name_within) + " within " + name);
+      TestHost host;
+      ASSERT_TRUE(host.Load(Slices(5)));
+      if (name != std::string("close")) host.engine->Close();  // or the record would arrive within that
+      std::optional<bool> changed_within;
+      const Sender sender([&] { changed_within = change_within(host); });
+      while (!changed_within) ASSERT_TRUE(change(host));
+      EXPECT_EQ(changed_within, false);
+      EXPECT_EQ(host.engine->GetImageCount(), 5);
+    }
+  }
+}
+
+TEST_F(EngineLibrary, OutlastsACallInWhichItIsReleased) {
+  const nuv_com::com_class engines(kEngineLibrary, CLSID_ImageProcessing);
+  const TestHost place;
+  ComPtr<IImageProcessing> engine;
+  ASSERT_EQ(engines.Create(engine), S_OK);
+  const char* const files[] = {kCt.c_str()};
+  const std::int32_t frames[] = {0};
+  {
+    const Sender sender([&] { engine = {}; });
+    while (IImageProcessing* used = engine.get())
+      EXPECT_TRUE(used->LoadImageSet(nullptr, files, 1, nullptr, 0, frames, 1, place.window.handle(),
+                                     place.font, 1, 1));
+  }
+}
+
+TEST_F(EngineLibrary, TellsNothingOfAnOlderSeries) {
+  std::set<int> totals;
   TestHost host({130, 130}, [&](const Message& message) {
-    is_loaded |= message.Is(Notice::kProgress);
-    if (message.Is(WM_COPYDATA)) closed_within = host.engine->Close();
+    if (message.Is(Notice::kProgress)) totals.insert(HighWord(message.lparam));
     return 0;
   });
-  ASSERT_TRUE(host.Load(Slices(1)));
-  while (!is_loaded) PumpMessages(10ms);
-  host.Post(Command::kSendLens, 0, host.window.handle());
-  pollfd sent{QueueDescriptor(), POLLIN, 0};
-  ASSERT_EQ(poll(&sent, 1, -1), 1);
+  ASSERT_TRUE(host.Load(Slices(3)));
+  while (host.engine->GetActivePresentationState(2) < 0) std::this_thread::yield();
+  ASSERT_TRUE(host.Load(Slices(5)));
+  host.AwaitAllImages();
+  host.Barrier();
+  EXPECT_THAT(totals, testing::ElementsAre(5));
+}
 
-  EXPECT_TRUE(host.engine->Close());
-  EXPECT_EQ(closed_within, false);
+TEST_F(EngineLibrary, AttachesWithOneLastNotice) {
+  std::vector<std::uint32_t> notices;
+  TestHost host({1900, 1000}, [&](const Message& message) {
+    notices.push_back(message.number);
+    return 0;
+  });
+  ASSERT_TRUE(host.Load(Slices(5)));
+  host.AwaitAllImages();
+  host.Attach();
+  host.Barrier();
+  ASSERT_FALSE(notices.empty());
+  EXPECT_EQ(notices.back(), MessageNumber(Notice::kAttached).value);
+}
+
+TEST_F(EngineLibrary, FindsItsFilesAfterTheHostHasChangedItsFolder) {
+  const std::filesystem::path before = std::filesystem::current_path();
+  std::vector<std::string> names;
+  for (int i = 0; i < 5; ++i) {
+    names.push_back(std::to_string(i));
+    std::filesystem::copy_file(kCt, folder_.Path(names.back()));
+  }
+  std::filesystem::current_path(folder_.path());
+  TestHost host;
+  ASSERT_TRUE(host.Load(Slices(1)));
+  host.Post(Command::kHoldLoading);
+  host.Barrier();
+  const bool loaded = host.Load(names);
+  std::filesystem::current_path(before);
+  ASSERT_TRUE(loaded && host.Attach() && host.Post(Command::kShowImage, 0, 4));
+  host.Barrier();
+  EXPECT_EQ(host.engine->GetActivePresentationState(4), 0);
+}
+
+TEST_F(EngineLibrary, ShowsTheStateThatTheHostSelects) {
+  const auto image = WriteDicomFile(folder_, "image", GreyImage(2, 2, "10\\60\\120\\240"));
+  const auto state = WriteDicomFile(
+      folder_, "state",
+      {{0x0008'0016, "1.2.840.10008.5.1.4.1.1.11.1"},
+       {NUV_dicom::tags::kInstanceNumber, "1"},
+       {0x0070'0080, "TURNED"},
+       {0x0070'0082, "20240101"},
+       {0x0070'0083, "120000"},
+       Sequence(
+           0x0008'1115,
+           {{{0x0020'000E, "1.2"},
+             Sequence(0x0008'1140, {{{0x0008'1150, "1.2.840.10008.5.1.4.1.1.7"}, {0x0008'1155, "1.2.3"}}})}}),
+       Sequence(0x0028'3110, {{{0x0028'1050, "50"}, {0x0028'1051, "300"}}}),
+       {0x0070'0041, "N"},
+       {0x0070'0042, "90"}});
+  TestHost plain, host;
+  const auto picture = [](TestHost& of) {
+    of.Barrier();
+    const Bitmap shown = *ReadWindow(of.window.handle());
+    return std::vector<std::uint8_t>(shown.bytes().begin(), shown.bytes().end());
+  };
+  ASSERT_TRUE(plain.Load({image}) && plain.Attach());
+  ASSERT_TRUE(host.Load({image}, nullptr, state.c_str()) && host.Attach());
+  const auto as_acquired = picture(plain), turned = picture(host);
+  EXPECT_TRUE(as_acquired != turned);
+  for (const auto& [number, wanted] : {std::pair(0, as_acquired), std::pair(1, turned)}) {
+    EXPECT_TRUE(host.engine->SelectPresentationState(0, number));
+    host.Post(Command::kSelectState, 0, -1);
+    EXPECT_TRUE(picture(host) == wanted) << number;
+  }
 }
 
 TEST_F(EngineLibrary, HoldsLoadingButStillShowsWhatIsAskedFor) {

@@ -20,12 +20,13 @@ struct TestHost {
   }
 
   // The first frame of each file.
-  bool Load(const std::vector<std::string>& files, const char* pool_name = nullptr) {
+  bool Load(const std::vector<std::string>& files, const char* pool_name = nullptr,
+            const char* state_file = nullptr) {
     std::vector<const char*> names;
     for (const std::string& file : files) names.push_back(file.c_str());
     const std::vector<std::int32_t> frames(files.size());
-    return engine->LoadImageSet(pool_name, names.data(), names.size(), nullptr, 0, frames.data(),
-                                frames.size(), window.handle(), font, kPixelSize, kPixelSize);
+    return engine->LoadImageSet(pool_name, names.data(), names.size(), &state_file, state_file != nullptr,
+                                frames.data(), frames.size(), window.handle(), font, kPixelSize, kPixelSize);
   }
   bool Open() { return engine->Open(window.handle(), font, kPixelSize, kPixelSize); }
 

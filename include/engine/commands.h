@@ -109,7 +109,7 @@ enum class Command : std::uint32_t {
   kDropWindow = 32859,           // nothing is painted or told any more
   kAttach = 32860,               // (0, window or 0): the first picture; Notice::kAttached ends its notices
   kListStates = 32862,           // (0, index): answered by Record::kStateLabels and Notice::kStateSelected
-  kSelectState = 32863,          // (0, state); 0 is the image as it was acquired
+  kSelectState = 32863,          // (0, state); 0 is the image as it was acquired, -1 the state that it has
   kListVois = 32864,             // (window, index): it gets Record::kVoiLabels and Notice::kVoiSelected
   kSelectVoi = 32865,            // (0, VOI)
   kSendLens = 32866,             // (0, window): it gets Record::kLens

@@ -72,6 +72,13 @@ bool ThreadQueue::Post(Message& message) {
   return true;
 }
 
+void ThreadQueue::TakeBack(WindowHandle window, MessageNumber number) {
+  const std::lock_guard lock(mutex_);
+  std::erase_if(posted_,
+                [&](const Message& message) { return message.window == window && message.Is(number); });
+  UpdateDescriptor();
+}
+
 LParam ThreadQueue::Send(const Message& message) {
   if (this == &Current()) return CallProcedure(message);
   LParam result = 0;

@@ -39,6 +39,7 @@ class ThreadQueue {
   // For any thread.
   ThreadId id() const { return id_; }
   bool Post(Message& message);  // which is taken only on success
+  void TakeBack(WindowHandle window, MessageNumber number);
   LParam Send(const Message& message);
   void Wake();
   void AddWindow(WindowHandle window, Procedure procedure);

@@ -154,6 +154,10 @@ bool PostToWindow(WindowHandle window, MessageNumber number, WParam wparam, LPar
   return queue && !message.Is(WM_COPYDATA) && queue->Post(message);
 }
 
+void TakeBackFromWindow(WindowHandle window, MessageNumber number) {
+  if (const auto queue = QueueOf(window)) queue->TakeBack(window, number);
+}
+
 LParam SendToWindow(WindowHandle window, MessageNumber number, WParam wparam, LParam lparam) {
   const auto queue = QueueOf(window);
   return queue ? queue->Send({window, number.value, wparam, lparam}) : 0;

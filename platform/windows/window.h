@@ -68,6 +68,8 @@ bool IsWindow(WindowHandle window);
 
 // Never waits, and so refuses WM_COPYDATA.
 bool PostToWindow(WindowHandle window, MessageNumber number, WParam wparam = 0, LParam lparam = 0);
+// Takes back what was posted under that number, as far as the window hasn't got it yet.
+void TakeBackFromWindow(WindowHandle window, MessageNumber number);
 // Has the procedure run on the window's thread, ahead of what was posted, and gives its answer. Serves what
 // is sent to the caller's own windows meanwhile. Answers 0 as soon as the window or its thread is gone.
 LParam SendToWindow(WindowHandle window, MessageNumber number, WParam wparam = 0, LParam lparam = 0);

@@ -8,11 +8,6 @@ namespace {
 // Nearly every image's description fits into so many bytes.
 constexpr std::uint64_t kProbeSize = 102'400;
 
-bool IsLocal(std::string_view name) {
-  const std::size_t last = name.find_last_of("./\\:");
-  return last != name.npos && name[last] == '.';
-}
-
 // Less than was asked for is a failure too.
 ProxyResult FromBroker(platform::Result result) {
   if (result == platform::S_OK) return kProxyOk;
@@ -33,6 +28,11 @@ bool ParseBeginning(const std::string& name, platform::Bytes beginning, TanDicom
 
 BrokerProxy::BrokerProxy(std::uint32_t first, std::uint32_t second, std::string_view library)
     : broker_(library, components::CLSID_DataBroker), first_(first), second_(second) {}
+
+bool BrokerProxy::IsLocal(std::string_view name) const {
+  const std::size_t last = name.find_last_of("./\\:");
+  return last != name.npos && name[last] == '.';
+}
 
 ProxyResult BrokerProxy::FetchWhole(const std::string& name, TanDicomFileObject& file) {
   if (IsLocal(name)) return ResultOf(file.ReadWholeFile(name));

@@ -15,6 +15,7 @@ class BrokerProxy final : public iDICOM_FILE_OBJECT_PROXY {
   bool IsConnected() const override { return broker_.IsCreated(); }
 
  private:
+  bool IsLocal(std::string_view name) const override;
   ProxyResult FetchWhole(const std::string& name, TanDicomFileObject& file) override;
   ProxyResult FetchUpToPixelData(const std::string& name, TanDicomFileObject& file) override;
   ProxyResult FetchRange(const std::string& name, std::uint64_t offset,

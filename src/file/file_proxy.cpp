@@ -1,5 +1,6 @@
 #include "file/file_proxy.h"
 
+#include <filesystem>
 #include <mutex>
 
 #include "file/broker_proxy.h"
@@ -53,6 +54,12 @@ ProxyResult iDICOM_FILE_OBJECT_PROXY::ReadRange(std::string_view name, std::uint
   return Guarded(name, [&](const std::string& text) {
     return buffer.size() > kMaxObjectSize ? kProxyCannotRead : FetchRange(text, offset, buffer);
   });
+}
+
+std::string iDICOM_FILE_OBJECT_PROXY::LastingName(const std::string& name) const {
+  std::error_code error;
+  const std::filesystem::path path = std::filesystem::absolute(platform::NativePath(name), error);
+  return error || !IsLocal(name) ? name : path.native();
 }
 
 ProxyResult iDICOM_FILE_OBJECT_PROXY::FetchWhole(const std::string& name, TanDicomFileObject& file) {

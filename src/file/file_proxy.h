@@ -31,9 +31,15 @@ class iDICOM_FILE_OBJECT_PROXY {
   // Fills all of `buffer` or fails.
   ProxyResult ReadRange(std::string_view name, std::uint64_t offset, platform::MutableBytes buffer);
 
+  // The name by which the object is found even when the process has changed its folder.
+  std::string LastingName(const std::string& name) const;
+
   virtual bool IsConnected() const = 0;
 
  protected:
+  // Whether the name is the path of a file.
+  virtual bool IsLocal(std::string_view) const { return true; }
+
   // `name` isn't empty, and they may throw. As they are here, they read local files.
   virtual ProxyResult FetchWhole(const std::string& name, TanDicomFileObject& file);
   virtual ProxyResult FetchUpToPixelData(const std::string& name, TanDicomFileObject& file);

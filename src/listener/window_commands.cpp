@@ -54,6 +54,7 @@ void WindowCommands::Attach(platform::WindowHandle window) {
   if (!SelectState(kNewestState)) image_view_.Handle({Command::kRedraw});
   PostToWindow(window, Notice::kCurrentImage, ShownImage(), CurrentIndex());
   DescribeImageSet(window);
+  image_view_.mouse().Reload();  // waits for the engine, which has notices of its own
   PostToWindow(window, Notice::kAttached);
 }
 

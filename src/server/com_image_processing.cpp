@@ -31,12 +31,28 @@ std::vector<std::string> Names(std::span<const char* const> names) {
 
 }  // namespace
 
+// The last close waits too, and what a window procedure borrows then, and gives back, mustn't end it again.
+TgbComImageProcessing::~TgbComImageProcessing() {
+  busy_ = true;
+  AddRef();
+}
+
+template <typename Call>
+std::int32_t TgbComImageProcessing::Alone(Call call) {
+  if (busy_) return false;
+  const auto self = platform::Query<IImageProcessing>(this);
+  busy_ = true;
+  const bool answer = Fenced(call);
+  busy_ = false;
+  return answer;
+}
+
 std::int32_t TgbComImageProcessing::LoadImageSet(
     const char* pool_name, const char* const* files, std::int32_t file_count, const char* const* state_files,
     std::int32_t state_file_count, const std::int32_t* frame_numbers, std::int32_t frame_number_count,
     platform::WindowHandle window, platform::FontHandle cell_font, double pixel_width_mm,
     double pixel_height_mm) {
-  return Fenced([&] {
+  return Alone([&] {
     const auto frames = Array(frame_numbers, frame_number_count);
     const ndl::ImageSetFiles set{Names(Array(files, file_count)),
                                  {frames.begin(), frames.end()},
@@ -48,11 +64,11 @@ std::int32_t TgbComImageProcessing::LoadImageSet(
 
 std::int32_t TgbComImageProcessing::Open(platform::WindowHandle window, platform::FontHandle cell_font,
                                          double pixel_width_mm, double pixel_height_mm) {
-  return Fenced([&] { return processor_.Open({window, cell_font, pixel_width_mm, pixel_height_mm}); });
+  return Alone([&] { return processor_.Open({window, cell_font, pixel_width_mm, pixel_height_mm}); });
 }
 
 std::int32_t TgbComImageProcessing::Close() {
-  return Fenced([&] { return processor_.Close(); });
+  return Alone([&] { return processor_.Close(); });
 }
 
 std::int32_t TgbComImageProcessing::SelectPresentationState(std::int32_t image, std::int32_t state) {

@@ -9,6 +9,8 @@ namespace NUV_image {
 // What a host holds: an image processor behind the interface, and a fence that no exception crosses.
 class TgbComImageProcessing final : public platform::ComObject<IImageProcessing> {
  public:
+  ~TgbComImageProcessing() override;
+
   // How many are alive.
   static std::int32_t ObjectCount() { return Counted::alive; }
 
@@ -58,6 +60,12 @@ class TgbComImageProcessing final : public platform::ComObject<IImageProcessing>
     static inline std::atomic<std::int32_t> alive = 0;
   };
 
+  // For what waits for threads. Meanwhile the host's window procedures run: what they want of the same kind
+  // is refused, and if they give up the last reference, the object ends afterwards.
+  template <typename Call>
+  std::int32_t Alone(Call call);
+
+  bool busy_ = false;
   Counted counted_;  // the last to go: the library must stay until the processor's threads have ended
   TgbNUVImageProcessor processor_;
 };

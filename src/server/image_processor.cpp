@@ -1,7 +1,5 @@
 #include "server/image_processor.h"
 
-#include <utility>
-
 #include "server/host_commands.h"
 #include "stack/images/volume.h"
 
@@ -34,10 +32,7 @@ bool TgbNUVImageProcessor::OpenOnStack(ndl::TanDICOMInstanceStack& image_set, co
 
 bool TgbNUVImageProcessor::Close() {
   open_ = false;
-  // The host's window procedure runs during the wait, and mustn't take the viewer away from under it.
-  if (std::exchange(closing_, true)) return false;
   if (viewer_ && viewer_->Stop()) viewer_.reset();
-  closing_ = false;
   return !viewer_;
 }
 

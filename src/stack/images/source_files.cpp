@@ -1,10 +1,14 @@
 #include "stack/images/source_files.h"
 
+#include "file/file_proxy.h"
+
 namespace ndl {
 
-SourceFiles::SourceFiles(const ImageSetFiles& files)
-    : names_(files.fileNames), frame_numbers_(files.frameNumbers) {
-  for (const std::string& name : names_) ++files_[name].images_left;
+// Most files are opened much later.
+SourceFiles::SourceFiles(const ImageSetFiles& files) : frame_numbers_(files.frameNumbers) {
+  const NUV_dicom::ProxyPointer proxy = NUV_dicom::GetDICOMFileObjectProxy();
+  for (const std::string& name : files.fileNames)
+    ++files_[names_.emplace_back(proxy->LastingName(name))].images_left;
 }
 
 std::optional<std::int32_t> SourceFiles::FrameNumberOf(std::int32_t index) const {

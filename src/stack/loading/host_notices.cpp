@@ -6,6 +6,7 @@
 namespace ndl {
 
 void HostNotices::Reset(platform::WindowHandle window, platform::MessageNumber progress) {
+  platform::TakeBackFromWindow(window_, progress_);  // or the host would take that for news of the next load
   window_ = window;
   irregular_volume_ = false;
   progress_ = progress;
