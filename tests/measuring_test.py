@@ -83,6 +83,9 @@ class Images(MeasuringTest):
     def test_values_are_those_of_the_file_in_every_view(self):
         ell = [(20, 30), (50, 30), (50, 38), (28, 38), (28, 55), (20, 55)]
         in_ell = numpy.append(VALUES[30:38, 20:50], VALUES[38:55, 20:28])
+        # Of pixels on the rim, those at its left and upper side count.
+        y, x = numpy.mgrid[:ROWS, :COLUMNS] + 1e-6
+        in_ellipse = VALUES[((x - 30) / 8) ** 2 + ((y - 33) / 11) ** 2 < 1]
         arms = numpy.array([(30, 10), (8, -20)]) * SPACING
         degrees = numpy.degrees(numpy.arccos(arms[0] @ arms[1] / numpy.linalg.norm(arms, axis=1).prod()))
         view = self.open()
@@ -98,8 +101,8 @@ class Images(MeasuringTest):
                     (["measure value", f"click {at(17, 50)}"], str(VALUES[50, 17])),
                     (["measure rectangle", f"drag {at(30, 20)} {at(39, 20)}"],
                      area_text(18 * 18 * SPACING.prod(), VALUES[11:29, 21:39])),
-                    (["measure ellipse", f"drag {at(67, 17)} {at(75, 17)}"],
-                     area_text(numpy.pi * 64 * SPACING.prod(), VALUES[9:25, 59:75])),
+                    (["measure ellipse", f"drag {at(30, 30)} {at(38, 30)}", f"drag {at(30, 38)} {at(30, 44)}"],
+                     area_text(numpy.pi * 8 * 11 * SPACING.prod(), in_ellipse)),
                     (polygon(at, ell), area_text(in_ell.size * SPACING.prod(), in_ell)),
                     (polygon(at, ell[::-1]), area_text(in_ell.size * SPACING.prod(), in_ell))]:
                 with self.subTest(steps=steps, gesture=gesture[0]):

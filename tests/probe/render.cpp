@@ -48,7 +48,7 @@ bool PrintStatistics(Rendering& rendering, double left, double top) {
   statistics.SetShowMin(true);
   statistics.SetShowMax(true);
   const bool done = frame && statistics.SetImage(frame->GetPixels(), layout) &&
-                    statistics.Compute(rect, rect, RegionKind::kRectangle);
+                    statistics.Compute(rect, RegionKind::kRectangle);
   std::cout << platform::Narrow(statistics.GetText()) << '\n';
   return done;
 }

@@ -10,6 +10,8 @@
 namespace NUV_image {
 namespace {
 
+using platform::RealPoint;
+using platform::RealRect;
 using platform::Rect;
 using platform::Truncate;
 
@@ -77,10 +79,13 @@ std::optional<RegionStatistics> TgbPixelDataFunctorBasis::Measure(const FrameLay
     sums = WithRun(sums, layout, pixels.subspan(first * sample_size, (run.end - run.first) * sample_size));
   }
   const auto [lowest, highest, count, sum, squares] = sums;
+  const double mean = static_cast<double>(sum) / count;
+  // First about a whole number beside the mean, which leaves no error of rounding to grow.
   const std::int64_t whole_mean = sum / count;
   const auto squared_deviations = static_cast<double>(squares - whole_mean * (2 * sum - count * whole_mean));
-  return RegionStatistics{static_cast<double>(lowest), static_cast<double>(highest),
-                          static_cast<double>(sum) / count, std::sqrt(squared_deviations / count)};
+  const double variance = squared_deviations / count - (mean - whole_mean) * (mean - whole_mean);
+  return RegionStatistics{static_cast<double>(lowest), static_cast<double>(highest), mean,
+                          std::sqrt(variance)};
 }
 
 void TgbPixelDataFunctorBasis::AddRun(std::int32_t row, std::int32_t first, std::int32_t end,
@@ -93,25 +98,21 @@ TgbPixelDataFunctorRect::TgbPixelDataFunctorRect(const Rect& rect) {
   for (std::int32_t row = rect.top; row < rect.bottom; ++row) AddRun(row, rect.left, rect.right, rect);
 }
 
-TgbPixelDataFunctorEllipse::TgbPixelDataFunctorEllipse(const Rect& clip, const Rect& bounds) {
-  const double half_width = bounds.width() / 2, half_height = bounds.height() / 2;
-  if (half_width <= 0 || half_height <= 0) return;
-  const double centre_x = bounds.left + half_width, centre_y = bounds.top + half_height;
-  const Rect region = clip.Intersection(bounds);
-  for (std::int32_t row = region.top; row < region.bottom; ++row) {
-    const double y = row - centre_y;
-    const double half =
-        std::trunc(std::sqrt((y + half_height) * (half_height - y)) * (half_width / half_height));
-    AddRun(row, Truncate(centre_x - half), Truncate(centre_x + half), region);
+TgbPixelDataFunctorEllipse::TgbPixelDataFunctorEllipse(const Rect& clip, const RealRect& bounds) {
+  const RealPoint centre = bounds.centre();
+  for (std::int32_t row = clip.top; row < clip.bottom; ++row) {
+    const double height = (row + 0.5 - centre.y) / (bounds.height() / 2);
+    if (!(std::abs(height) < 1)) continue;
+    const double half = bounds.width() / 2 * std::sqrt(1 - height * height);
+    AddRun(row, Truncate(std::ceil(centre.x - half - 0.5)), Truncate(std::ceil(centre.x + half - 0.5)), clip);
   }
 }
 
-TgbPixelDataFunctorPolygon::TgbPixelDataFunctorPolygon(const Rect& clip, const Rect& bounds,
+TgbPixelDataFunctorPolygon::TgbPixelDataFunctorPolygon(const Rect& clip,
                                                        std::span<const TgbRealValuePoint> vertices) {
-  const Rect region = clip.Intersection(bounds);
-  for (std::int32_t row = region.top; row < region.bottom; ++row) {
+  for (std::int32_t row = clip.top; row < clip.bottom; ++row) {
     const std::vector<std::int32_t> columns = Crossings(vertices, row);
-    for (std::size_t i = 0; i + 1 < columns.size(); i += 2) AddRun(row, columns[i], columns[i + 1], region);
+    for (std::size_t i = 0; i + 1 < columns.size(); i += 2) AddRun(row, columns[i], columns[i + 1], clip);
   }
 }
 

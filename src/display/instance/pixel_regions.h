@@ -16,7 +16,7 @@ struct RegionStatistics {
   double minimum = 0;
   double maximum = 0;
   double mean = 0;
-  double deviation = 0;  // of the population, about the mean cut to a whole number
+  double deviation = 0;  // of the population
 };
 
 // A region as runs of pixels in rows.
@@ -43,15 +43,14 @@ struct TgbPixelDataFunctorRect : TgbPixelDataFunctorBasis {
   explicit TgbPixelDataFunctorRect(const platform::Rect& rect);
 };
 
-// The part inside `clip` of the ellipse that fills `bounds`.
+// The pixels of `clip` whose centres lie inside the ellipse that fills `bounds`.
 struct TgbPixelDataFunctorEllipse : TgbPixelDataFunctorBasis {
-  TgbPixelDataFunctorEllipse(const platform::Rect& clip, const platform::Rect& bounds);
+  TgbPixelDataFunctorEllipse(const platform::Rect& clip, const platform::RealRect& bounds);
 };
 
-// The pixels that are enclosed an odd number of times.
+// The pixels of `clip` that are enclosed an odd number of times.
 struct TgbPixelDataFunctorPolygon : TgbPixelDataFunctorBasis {
-  TgbPixelDataFunctorPolygon(const platform::Rect& clip, const platform::Rect& bounds,
-                             std::span<const TgbRealValuePoint> vertices);
+  TgbPixelDataFunctorPolygon(const platform::Rect& clip, std::span<const TgbRealValuePoint> vertices);
 };
 
 // One sample of a pixel inside the frame.

@@ -4,6 +4,7 @@
 
 namespace NUV_image {
 
+using platform::RealRect;
 using platform::Rect;
 
 bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout& layout) {
@@ -14,17 +15,17 @@ bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout&
   return usable;
 }
 
-bool TgbStatisticsFunctions::Compute(const Rect& clip, const Rect& bounds, RegionKind kind,
+bool TgbStatisticsFunctions::Compute(const Rect& clip, RegionKind kind, const RealRect& bounds,
                                      std::span<const TgbRealValuePoint> vertices) {
   text_.clear();
   if (clip.IsEmpty() || clip.Intersection(Rect::At({}, layout_.size)) != clip) return false;
-  const std::optional<RegionStatistics> statistics = Measure(clip, bounds, kind, vertices);
+  const std::optional<RegionStatistics> statistics = Measure(clip, kind, bounds, vertices);
   if (statistics) text_ = Describe(*statistics);
   return statistics.has_value();
 }
 
 std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
-    const Rect& clip, const Rect& bounds, RegionKind kind,
+    const Rect& clip, RegionKind kind, const RealRect& bounds,
     std::span<const TgbRealValuePoint> vertices) const {
   switch (kind) {
     case RegionKind::kRectangle:
@@ -32,7 +33,7 @@ std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
     case RegionKind::kEllipse:
       return TgbPixelDataFunctorEllipse(clip, bounds).Measure(layout_, pixels_);
     case RegionKind::kPolygon:
-      return TgbPixelDataFunctorPolygon(clip, bounds, vertices).Measure(layout_, pixels_);
+      return TgbPixelDataFunctorPolygon(clip, vertices).Measure(layout_, pixels_);
   }
   return RegionStatistics{};
 }

@@ -19,9 +19,10 @@ class TgbStatisticsFunctions {
   // Borrows the pixels until the next call. False, and no image, when there are fewer than `layout` has.
   bool SetImage(platform::Bytes pixels, const FrameLayout& layout);
 
-  // A line for each statistic that is shown, over the part inside `clip` of the figure that fills `bounds`.
-  // False, and no text, when `clip` leaves the image or holds no pixel of the figure.
-  bool Compute(const platform::Rect& clip, const platform::Rect& bounds, RegionKind kind,
+  // A line for each statistic that is shown, over the part of the figure inside `clip`. An ellipse fills
+  // `bounds`, a polygon has `vertices`, and a rectangle is the clip itself. False, and no text, when the clip
+  // leaves the image or holds no pixel of the figure.
+  bool Compute(const platform::Rect& clip, RegionKind kind, const platform::RealRect& bounds = {},
                std::span<const TgbRealValuePoint> vertices = {});
   // "-1000", or "r:1,g:2,b:3". False, and no text, outside the image.
   bool PixelValueText(platform::Point pixel);
@@ -48,8 +49,9 @@ class TgbStatisticsFunctions {
     bool shown;
   };
 
-  std::optional<RegionStatistics> Measure(const platform::Rect& clip, const platform::Rect& bounds,
-                                          RegionKind kind, std::span<const TgbRealValuePoint> vertices) const;
+  std::optional<RegionStatistics> Measure(const platform::Rect& clip, RegionKind kind,
+                                          const platform::RealRect& bounds,
+                                          std::span<const TgbRealValuePoint> vertices) const;
   std::u16string Describe(const RegionStatistics& statistics) const;
 
   Line minimum_{u"Min.", false};

@@ -20,9 +20,7 @@ class Statistics : public testing::Test {
     EXPECT_EQ(succeeded, !statistics_.IsTextEmpty());
     return platform::Narrow(statistics_.GetText());
   }
-  std::string OfRect(const Rect& rect) {
-    return Text(statistics_.Compute(rect, rect, RegionKind::kRectangle));
-  }
+  std::string OfRect(const Rect& rect) { return Text(statistics_.Compute(rect, RegionKind::kRectangle)); }
 
   std::vector<std::uint16_t> words_;
   TgbStatisticsFunctions statistics_;
@@ -30,7 +28,7 @@ class Statistics : public testing::Test {
 
 TEST_F(Statistics, TellWhatIsSwitchedOn) {
   Use({1, 2, 99, 3, 4, 99}, {3, 2});
-  EXPECT_EQ(OfRect({0, 0, 2, 2}), "Mean:2.5,\nStd.Dev.:1.2");
+  EXPECT_EQ(OfRect({0, 0, 2, 2}), "Mean:2.5,\nStd.Dev.:1.1");
   EXPECT_EQ(OfRect({0, 0, 4, 2}), "");
   statistics_.SetShowMin(true);
   statistics_.SetShowMax(true);
@@ -54,31 +52,31 @@ TEST_F(Statistics, TakeOnlyThePixelsInsideAFigure) {
   statistics_.SetShowMin(true);
   statistics_.SetShowMax(true);
   statistics_.SetShowStdDev(false);
-  const Rect all{0, 0, 10, 10};
   const struct {
     const char* name;
     RegionKind kind;
-    Rect bounds;
+    platform::RealRect bounds;
     std::vector<TgbRealValuePoint> vertices;
     const char* want;
   } cases[] = {
-      {"ellipse", RegionKind::kEllipse, {2, 2, 6, 6}, {}, "Min.:33.0,\nMax.:54.0,\nMean:43.5"},
-      {"ellipse over the edge", RegionKind::kEllipse, {-2, 2, 2, 6}, {}, "Min.:30.0,\nMax.:50.0,\nMean:40.2"},
-      {"flat ellipse", RegionKind::kEllipse, {2, 2, 8, 3}, {}, ""},
+      {"circle", RegionKind::kEllipse, {2, 2, 6, 6}, {}, "Min.:23.0,\nMax.:54.0,\nMean:38.5"},
+      {"over the edge", RegionKind::kEllipse, {-2, 2, 2, 6}, {}, "Min.:20.0,\nMax.:50.0,\nMean:35.3"},
+      {"round a centre", RegionKind::kEllipse, {2.4, 2, 2.6, 3}, {}, "Min.:22.0,\nMax.:22.0,\nMean:22.0"},
+      {"between centres", RegionKind::kEllipse, {2.6, 2, 3.4, 9}, {}, ""},
       {"triangle",
        RegionKind::kPolygon,
-       all,
+       {},
        {{1, 0.5}, {5.5, 0.5}, {1, 5}},
        "Min.:11.0,\nMax.:41.0,\nMean:22.0"},
       {"two runs in a row",
        RegionKind::kPolygon,
-       all,
+       {},
        {{1, 0.5}, {2, 0.5}, {2, 1.5}, {7, 1.5}, {7, 0.5}, {9, 0.5}, {9, 1.9}, {1, 1.9}},
        "Min.:11.0,\nMax.:18.0,\nMean:15.3"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    EXPECT_EQ(Text(statistics_.Compute(all, c.bounds, c.kind, c.vertices)), c.want);
+    EXPECT_EQ(Text(statistics_.Compute({0, 0, 10, 10}, c.kind, c.bounds, c.vertices)), c.want);
   }
 }
 

@@ -20,12 +20,18 @@ bool IsAreaKind(MeasurementKind kind) {
          kind == MeasurementKind::kPolygon;
 }
 
-// The pixels whose centres lie in the box, with their rows counted as in memory.
-Rect PixelsIn(const RealRect& box, std::int32_t rows) {
-  const Point first = (RealPoint{box.left, box.top} - kTieBreak).Rounded();
-  const Point end = (RealPoint{box.right, box.bottom} - kTieBreak).Rounded();
-  return {first.x, platform::Saturate(std::int64_t{rows} - end.y), end.x,
-          platform::Saturate(std::int64_t{rows} - first.y)};
+// A box of the picture, with its rows counted as in memory.
+RealRect InMemory(const RealRect& box, std::int32_t rows) {
+  const auto [left, top] = RealPoint{box.left, box.top} - kTieBreak;
+  const auto [right, bottom] = RealPoint{box.right, box.bottom} - kTieBreak;
+  return {left, rows - bottom, right, rows - top};
+}
+
+// The pixels whose centres lie in the box.
+Rect PixelsIn(const RealRect& box) {
+  const Point first = RealPoint{box.left, box.top}.Rounded(),
+              end = RealPoint{box.right, box.bottom}.Rounded();
+  return {first.x, first.y, end.x, end.y};
 }
 
 }  // namespace
@@ -131,9 +137,9 @@ std::u16string MeasuredView::DescribeRegion(const Measurement& area, const Sampl
     const auto [x, y] = map_->ToPicture(point) + kHalfPixel - kTieBreak;
     vertices.push_back({x, rows - y});
   }
-  const Rect full = PixelsIn(BoundsInPicture(area), rows);
-  samples.statistics->Compute(full.Intersection(Rect::At({}, samples.layout.size)), full,
-                              static_cast<RegionKind>(area.GetKind()), vertices);
+  const RealRect box = InMemory(BoundsInPicture(area), rows);
+  samples.statistics->Compute(PixelsIn(box).Intersection(Rect::At({}, samples.layout.size)),
+                              static_cast<RegionKind>(area.GetKind()), box, vertices);
   return samples.statistics->GetText();
 }
 
