@@ -26,6 +26,10 @@ void TanDICOMInstanceStack::Unload() {
   notices_.Reset();
 }
 
+MeasuredPixels TanDICOMInstanceStack::ReadMeasuredPixels(std::int32_t index) {
+  return MakeMeasurable(images_.At(index), images_.hybridShift(), loader_->GetPixels(index));
+}
+
 bool TanDICOMInstanceStack::InitializeImageSet(const ImageSetFiles& files, std::string_view pool_name) {
   const bool initialized = images_.Initialize(files, platform::ProgramFolder()) &&
                            !loader_.emplace(images_, board_, notices_, pool_name).IsFailed();

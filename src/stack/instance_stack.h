@@ -50,6 +50,8 @@ class TanDICOMInstanceStack {
   // The caller must hold no image's lock.
   FrameHandle AcquireFrame(std::int32_t index) { return AcquireFrames(index, 1); }
   FrameHandle AcquireFrames(std::int32_t first, std::int32_t count) { return board_.Acquire(first, count); }
+  // Of an image whose frame the caller holds.
+  MeasuredPixels ReadMeasuredPixels(std::int32_t index);
   void WaitWhileQueued(std::int32_t index) { board_.WaitWhileQueued(index); }
   // These have frames decoded anew, and don't wait.
   bool RequestImage(std::int32_t index) { return board_.Request(index); }

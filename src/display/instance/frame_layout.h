@@ -12,7 +12,7 @@ struct FrameLayout {
   platform::Size size;
   std::int32_t samples_per_pixel = 1;  // 1, or red, green and blue
   std::int32_t bits_allocated = 8;     // 8 or 16
-  bool is_signed = false;              // bytes never are
+  bool is_signed = false;              // those of a frame only if they are words
   bool is_planar = false;              // one colour after another
 
   std::size_t SampleCount() const { return size.Area() * samples_per_pixel; }

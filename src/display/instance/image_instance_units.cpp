@@ -90,8 +90,17 @@ auto TgbImageInstance::ScaleOf(MeasurementKind kind, const RealRect& box) const 
 
 auto TgbImageInstance::LendSamples() const -> Samples {
   const ndl::FrameHandle frame = GetStackImage();
-  return {&module_->GetStatistics(), module_->LayoutOf(image_index_),
-          frame ? frame->GetPixels() : platform::Bytes(), frame};
+  if (!frame) return {.layout = module_->layout()};
+  const auto& [layout, is_signed, scale, samples] =
+      module_->GetMeasuredPixels(image_index_, frame->GetDecoding());
+  return {&module_->GetStatistics(),
+          {{layout.columns, layout.rows},
+           layout.samples_per_pixel,
+           layout.bits_allocated,
+           is_signed,
+           layout.planar},
+          samples ? samples->bytes() : platform::Bytes(),
+          scale};
 }
 
 }  // namespace NUV_image

@@ -38,6 +38,7 @@ const ndl::iDICOM_MODALITY_LUT* ModalityLUTOf(const CurrentState& state, Photome
 
 void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_set) {
   Describe(image_set);
+  measured_pixels_ = {};
   ResetOptionsOfImageSet();
   palettes_.ResetFrameIndexes(GetImageCount());
   if (GetColumnSpacing() == 0 || GetRowSpacing() == 0) calibration_.Invalidate();
@@ -103,6 +104,14 @@ FrameLayout TgbImageInstanceModule::LayoutOf(std::int32_t image) const {
   FrameLayout frame = layout();
   frame.is_signed = IsOutputSigned(image);
   return frame;
+}
+
+const ndl::MeasuredPixels& TgbImageInstanceModule::GetMeasuredPixels(std::int32_t image,
+                                                                     std::uint64_t decoding) {
+  if (!measured_pixels_.samples || measured_ != std::pair(image, decoding))
+    measured_pixels_ = image_set()->ReadMeasuredPixels(image);
+  measured_ = {image, decoding};
+  return measured_pixels_;
 }
 
 std::optional<ValueRange> TgbImageInstanceModule::PixelRange(std::int32_t image) const {

@@ -15,6 +15,7 @@
 #include "display/instance/viewer_options.h"
 #include "display/instance/voi_flags.h"
 #include "platform/bytes.h"
+#include "stack/pixels/measured_pixels.h"
 
 namespace NUV_image {
 
@@ -42,6 +43,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   bool IsOutputSigned(std::int32_t image) const;
   // The layout of that image's decoded frame.
   FrameLayout LayoutOf(std::int32_t image) const;
+  // Of an image whose frame the caller holds, from that decoding. They stay until others are asked for.
+  const ndl::MeasuredPixels& GetMeasuredPixels(std::int32_t image, std::uint64_t decoding);
 
   // What the pixels are. These wait for the loader, and pass over images that it can't decode.
   std::int32_t GetImageValueSpan(std::int32_t image) const;
@@ -120,6 +123,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::atomic<std::int32_t> last_selected_image_ = 0, last_selected_state_ = 0;
   TgbImageCalibration calibration_;
   TgbStatisticsFunctions statistics_;
+  std::pair<std::int32_t, std::uint64_t> measured_{-1, 0};  // the image and its decoding
+  ndl::MeasuredPixels measured_pixels_;
   TgbPaletteColorLutStorage palettes_;
   TgbExistedVOILutsInImageSet existed_voi_luts_;
   std::vector<std::uint8_t> user_bytes_;

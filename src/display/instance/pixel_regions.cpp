@@ -53,7 +53,8 @@ Sums WithSamples(Sums sums, platform::Bytes run) {
 
 // Every step of a drag comes here, over millions of pixels of a radiograph.
 WITH_WIDE_VECTORS Sums WithRun(const Sums& sums, const FrameLayout& layout, platform::Bytes run) {
-  if (layout.bits_allocated == 8) return WithSamples<std::uint8_t>(sums, run);
+  if (layout.bits_allocated == 8)
+    return layout.is_signed ? WithSamples<std::int8_t>(sums, run) : WithSamples<std::uint8_t>(sums, run);
   return layout.is_signed ? WithSamples<std::int16_t>(sums, run) : WithSamples<std::uint16_t>(sums, run);
 }
 
@@ -64,7 +65,8 @@ std::int32_t SampleAt(const FrameLayout& layout, platform::Bytes pixels, platfor
   const std::size_t place = std::int64_t{pixel.y} * layout.size.width + pixel.x;
   const std::size_t index =
       layout.is_planar ? channel * layout.size.Area() + place : place * layout.samples_per_pixel + channel;
-  if (layout.bits_allocated == 8) return pixels[index];
+  if (layout.bits_allocated == 8)
+    return layout.is_signed ? static_cast<std::int8_t>(pixels[index]) : pixels[index];
   const auto word = platform::Load<std::uint16_t>(&pixels[index * sizeof(std::uint16_t)]);
   return layout.is_signed ? static_cast<std::int16_t>(word) : word;
 }

@@ -1,5 +1,8 @@
 #include "display/instance/statistics.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/decimals.h"
 
 namespace NUV_image {
@@ -7,11 +10,13 @@ namespace NUV_image {
 using platform::RealRect;
 using platform::Rect;
 
-bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout& layout) {
+bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout& layout,
+                                      const ndl::ValueScale& scale) {
   const bool known_depth = layout.bits_allocated == 8 || layout.bits_allocated == 16;
   const bool usable = known_depth && !pixels.empty() && pixels.size() >= layout.ByteCount();
   pixels_ = pixels;
   layout_ = usable ? layout : FrameLayout{};
+  scale_ = scale;
   return usable;
 }
 
@@ -38,26 +43,44 @@ std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
   return RegionStatistics{};
 }
 
-std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& statistics) const {
+std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& samples) const {
   std::u16string text;
   const auto add = [&](const Line& line, double value) {
-    if (line.shown)
-      text +=
-          (text.empty() ? u"" : u",\n") + line.name + u':' + platform::WithDecimals(value / suv_factor_, 1);
+    if (!line.shown) return;
+    value /= suv_factor_;
+    text += (text.empty() ? u"" : u",\n") + line.name + u':' +
+            platform::WithDecimals(value, DecimalsOf(value, suv_factor_));
   };
-  add(minimum_, statistics.minimum);
-  add(maximum_, statistics.maximum);
-  add(mean_, statistics.mean);
-  add(deviation_, statistics.deviation);
+  // A negative step turns the range round.
+  const auto [low, high] = std::minmax({scale_.ToValue(samples.minimum), scale_.ToValue(samples.maximum)});
+  add(minimum_, low);
+  add(maximum_, high);
+  add(mean_, scale_.ToValue(samples.mean));
+  add(deviation_, samples.deviation * std::abs(scale_.step));
   return suv_enabled_ && suv_factor_ != 1 && !text.empty() ? u"SUV statistics:\n" + text : text;
+}
+
+// One for values that are whole numbers. Of others no more is told than a thousandth of the value, or a tenth
+// of what one stored step is worth.
+int TgbStatisticsFunctions::DecimalsOf(double value, double unit) const {
+  if (scale_.step == std::trunc(scale_.step) && scale_.base == std::trunc(scale_.base)) return 1;
+  const double told = std::max(std::abs(value) / 1000, std::abs(scale_.step) / unit / 10);
+  return static_cast<int>(std::clamp(std::ceil(-std::log10(told)), 1.0, 20.0));
 }
 
 bool TgbStatisticsFunctions::PixelValueText(platform::Point pixel) {
   text_.clear();
   if (!Rect::At({}, layout_.size).Contains(pixel)) return false;
-  const auto sample = [&](int channel) { return std::to_string(SampleAt(layout_, pixels_, pixel, channel)); };
-  text_ = platform::Widen(
-      layout_.samples_per_pixel == 3 ? "r:" + sample(0) + ",g:" + sample(1) + ",b:" + sample(2) : sample(0));
+  const auto sample = [&](int channel) { return SampleAt(layout_, pixels_, pixel, channel); };
+  if (layout_.samples_per_pixel == 3) {
+    text_ = platform::Widen("r:" + std::to_string(sample(0)) + ",g:" + std::to_string(sample(1)) +
+                            ",b:" + std::to_string(sample(2)));
+    return true;
+  }
+  const double value = scale_.ToValue(sample(0));
+  text_ = platform::WithDecimals(value, DecimalsOf(value, 1));
+  text_.erase(text_.find_last_not_of(u'0') + 1);
+  if (text_.back() == u'.') text_.pop_back();
   return true;
 }
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "display/instance/pixel_regions.h"
+#include "stack/images/value_scale.h"
 
 namespace NUV_image {
 
@@ -16,15 +17,16 @@ enum class RegionKind : std::uint8_t { kEllipse = 15, kRectangle = 16, kPolygon 
 // Makes the texts that measurements show about the pixels under them. Rows are counted as they lie in memory.
 class TgbStatisticsFunctions {
  public:
-  // Borrows the pixels until the next call. False, and no image, when there are fewer than `layout` has.
-  bool SetImage(platform::Bytes pixels, const FrameLayout& layout);
+  // Borrows the pixels until the next call. Grey ones are told as the values that `scale` makes of them.
+  // False, and no image, when there are fewer than `layout` has.
+  bool SetImage(platform::Bytes pixels, const FrameLayout& layout, const ndl::ValueScale& scale = {});
 
   // A line for each statistic that is shown, over the part of the figure inside `clip`. An ellipse fills
   // `bounds`, a polygon has `vertices`, and a rectangle is the clip itself. False, and no text, when the clip
   // leaves the image or holds no pixel of the figure.
   bool Compute(const platform::Rect& clip, RegionKind kind, const platform::RealRect& bounds = {},
                std::span<const TgbRealValuePoint> vertices = {});
-  // "-1000", or "r:1,g:2,b:3". False, and no text, outside the image.
+  // "-1000", "0.807" or "r:1,g:2,b:3". False, and no text, outside the image.
   bool PixelValueText(platform::Point pixel);
 
   const std::u16string& GetText() const { return text_; }
@@ -52,7 +54,8 @@ class TgbStatisticsFunctions {
   std::optional<RegionStatistics> Measure(const platform::Rect& clip, RegionKind kind,
                                           const platform::RealRect& bounds,
                                           std::span<const TgbRealValuePoint> vertices) const;
-  std::u16string Describe(const RegionStatistics& statistics) const;
+  std::u16string Describe(const RegionStatistics& samples) const;
+  int DecimalsOf(double value, double unit) const;
 
   Line minimum_{u"Min.", false};
   Line maximum_{u"Max.", false};
@@ -62,6 +65,7 @@ class TgbStatisticsFunctions {
   bool suv_enabled_ = false;
   platform::Bytes pixels_;
   FrameLayout layout_;
+  ndl::ValueScale scale_;
   std::u16string text_;
 };
 

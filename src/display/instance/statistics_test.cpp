@@ -85,6 +85,20 @@ TEST_F(Statistics, TellTheValueOfAPixel) {
   EXPECT_EQ(Text(statistics_.PixelValueText({0, 0})), "-1");
   EXPECT_EQ(Text(statistics_.PixelValueText({1, 0})), "");
 
+  const struct {
+    ndl::ValueScale scale;
+    const char* want;
+  } scales[] = {{{0.001, 0}, "0.807"},
+                {{0.7, 0}, "564.9"},
+                {{0.1, -0.7}, "80"},
+                {{1e-9, 0}, "0.000000807"},
+                {{20, 0}, "16140"}};
+  Use({807}, {1, 1});
+  for (const auto& c : scales) {
+    ASSERT_TRUE(statistics_.SetImage(platform::BytesOfAll(words_), {{1, 1}, 1, 16}, c.scale));
+    EXPECT_EQ(Text(statistics_.PixelValueText({0, 0})), c.want);
+  }
+
   const std::uint8_t colour[] = {1, 2, 3, 4, 5, 6};
   ASSERT_TRUE(statistics_.SetImage(colour, {{2, 1}, 3}));
   EXPECT_EQ(Text(statistics_.PixelValueText({1, 0})), "r:4,g:5,b:6");

@@ -129,7 +129,9 @@ MeasurementFormat MeasuredView::FormatMeasurementText(const Measurement& measure
 }
 
 std::u16string MeasuredView::DescribeRegion(const Measurement& area, const Samples& samples) const {
-  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout)) return {};
+  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout, samples.scale)) {
+    return {};
+  }
   const std::int32_t rows = samples.layout.size.height;
   // A polygon is cut along whole rows, and its crossings lose their fractions.
   std::vector<RealPoint> vertices;
@@ -145,7 +147,9 @@ std::u16string MeasuredView::DescribeRegion(const Measurement& area, const Sampl
 
 std::u16string MeasuredView::DescribePixel(const Measurement& point) const {
   const Samples samples = LendSamples();
-  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout)) return {};
+  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout, samples.scale)) {
+    return {};
+  }
   const Point pixel = (map_->ToPicture(point.GetCentre()) - kHalfPixel + kTieBreak).Rounded();
   const std::int64_t last_row = samples.layout.size.height - 1;
   samples.statistics->PixelValueText({pixel.x, platform::Saturate(last_row - pixel.y)});

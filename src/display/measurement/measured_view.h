@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "display/cells/picture_map.h"
@@ -50,9 +49,9 @@ class MeasuredView {
 
   struct Samples {
     TgbStatisticsFunctions* statistics = nullptr;  // without them no values are shown
-    FrameLayout layout;
-    platform::Bytes pixels;
-    std::shared_ptr<const void> owner;
+    FrameLayout layout = {};
+    platform::Bytes pixels = {};
+    ndl::ValueScale scale = {};
   };
 
   // Another picture lies under the measurements, like this. They stay where they are.

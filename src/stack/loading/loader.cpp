@@ -41,7 +41,7 @@ void Loader::Run() try {
 std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   if (!images_.PrepareImage(index)) return std::nullopt;
   if (BreaksRegularVolume(images_, index)) notices_.ReportIrregularVolume();
-  const SegmentRangePtr segment = GetPoolSegment(index);
+  const SegmentRangePtr segment = GetPixels(index);
   if (!segment) return std::nullopt;
   const FrameSlot frame = memory_.Take();
   std::ranges::copy(segment->bytes(), frame->begin());
@@ -51,7 +51,7 @@ std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   return std::nullopt;
 }
 
-SegmentRangePtr Loader::GetPoolSegment(std::int32_t index) {
+SegmentRangePtr Loader::GetPixels(std::int32_t index) {
   const auto deadline = std::chrono::steady_clock::now() + kPatience;
   SegmentRangePtr segment;
   while (pool_->Acquire(index, &segment) == NUV_std::SegmentStatusLoading && board_.Rest(kAskAgainAfter)) {

@@ -7,6 +7,7 @@
 #include "stack/images/image_set.h"
 #include "stack/loading/frame_board.h"
 #include "stack/loading/host_notices.h"
+#include "stack/pixels/measured_pixels.h"
 #include "storage/image_pool.h"
 
 namespace ndl {
@@ -22,10 +23,12 @@ class Loader {
   bool IsFailed() const { return !pool_ || pool_->IsFailed(); }
   // Until the board is closed. Whatever goes wrong with an image fails that image alone.
   void Run();
+  // A copy of what the pool holds for an image that has been read. Null when it can't be had. Any thread may
+  // call.
+  NUV_std::SegmentRangePtr GetPixels(std::int32_t index);
 
  private:
   std::optional<DecodedFrame> Decode(std::int32_t index);
-  NUV_std::SegmentRangePtr GetPoolSegment(std::int32_t index);
 
   TanDICOMInstanceStackImageSet& images_;
   FrameBoard& board_;

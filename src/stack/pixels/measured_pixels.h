@@ -1,0 +1,24 @@
+#pragma once
+
+#include "stack/images/hybrid.h"
+#include "stack/images/image_record.h"
+#include "stack/images/value_scale.h"
+#include "stack/pixels/sample_layout.h"
+#include "storage/segment_range.h"
+
+namespace ndl {
+
+// An image as its file has it, for measuring: its samples lie where the viewer draws them, but neither
+// padding nor a presentation state has changed them.
+struct MeasuredPixels {
+  SampleLayout layout;
+  bool is_signed = false;
+  ValueScale scale = {};             // of grey samples
+  NUV_std::SegmentRangePtr samples;  // null when they aren't to be had
+};
+
+// Takes over a copy of what the pool holds for the image, or null.
+MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, const TanHybridImageShift& shift,
+                              NUV_std::SegmentRangePtr stored);
+
+}  // namespace ndl

@@ -1,0 +1,115 @@
+"""What the engine tells of the pixels, against numpy on the file."""
+import tempfile
+import unittest
+from xml.etree import ElementTree
+
+import numpy
+import pydicom
+
+import presentation_states as states
+from phantom import Phantom, decimals, item
+from records import read_job, read_print_record
+from viewing import ViewerTest
+
+COLUMNS, ROWS, SLICES = 48, 40, 6
+SIZE = (482, 402)  # an image fits at zoom 10
+TABLE = (numpy.arange(256) ** 2).tolist()
+VOI_TABLE = states.table(range(0, 4096, 8), 12, first=-160)
+
+
+def series(low, high, stored="<i2", slope=1, intercept=0, bits=None, table=None, **attributes):
+    """Random samples, their values, and what else the files say. There may be a slope for each slice."""
+    samples = numpy.random.default_rng(25).integers(low, high + 1, (SLICES, ROWS, COLUMNS)).astype(stored)
+    slopes = numpy.resize(numpy.array(decimals(*numpy.atleast_1d(slope)), float), SLICES)
+    values = numpy.take(table, samples) if table else samples * slopes[:, None, None] + intercept
+    depth = samples.itemsize * 8
+    attributes |= {"BitsAllocated": depth, "BitsStored": bits or depth, "HighBit": (bits or depth) - 1,
+                   "PixelRepresentation": int(samples.dtype.kind == "i"), "RescaleIntercept": intercept}
+    if table:
+        attributes |= {"RescaleIntercept": None, "ModalityLUTSequence": [states.table(table, 16, ModalityLUTType="US")]}
+    return samples, values, [attributes | {"RescaleSlope": None if table else slope} for slope in slopes]
+
+
+SERIES = {
+    "signed words": series(-900, 1500),
+    "unsigned words": series(0, 65535, "<u2"),
+    "12 bits of CT": series(0, 4095, "<u2", intercept=-1024, bits=12),
+    "bytes": series(0, 255, "u1"),
+    "rescaled bytes": series(0, 255, "u1", slope=8, intercept=-1024),
+    "signed bytes": series(-128, 127, "i1"),
+    "tiny slope": series(0, 4095, "<u2", slope=1e-6),
+    "small slope": series(0, 4095, "<u2", slope=0.001),
+    "fractional slope and intercept": series(0, 4095, "<u2", slope=0.7, intercept=-12.5),
+    "steep slope": series(0, 4000, "<u2", slope=16),
+    "negative slope": series(0, 4095, "<u2", slope=-1, intercept=4095),
+    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 5e5, 9, 3e4, 1e5]) / 32767),
+    "modality table": series(0, 255, "<u2", table=TABLE),
+    "modality table over bytes": series(0, 255, "u1", table=TABLE),
+    "VOI table": series(0, 2047, "<u2", intercept=-1024, WindowCenter=None, WindowWidth=None,
+                        VOILUTSequence=[VOI_TABLE]),
+}
+
+
+class ValuesTest(ViewerTest):
+    def write(self, attributes, samples):
+        paths = Phantom((COLUMNS, ROWS, SLICES)).write(self.folder)
+        for path, pixels, changes in zip(paths, samples, attributes):
+            image = pydicom.dcmread(path)
+            image.update({"PixelData": pixels.tobytes()} | changes)
+            for keyword in [keyword for keyword, value in changes.items() if value is None]:
+                del image[keyword]
+            image.save_as(path)
+        return paths
+
+    def told(self, view):
+        """The numbers of each measurement on the screen, without that of its area, the newest first."""
+        folder = tempfile.mkdtemp(dir=self.folder)
+        view.do(f"print-screen {folder}")
+        [page] = read_job(folder, read_print_record)[0].values()
+        texts = [text.text or "" for text in ElementTree.fromstring(page.measurements).iter("Text")]
+        return [[float(line.split(":")[-1]) for line in text.split(",\n") if "Area" not in line] for text in texts]
+
+    def assertTold(self, got, wanted, step):
+        """Within half a per cent, or half of what a stored step is worth."""
+        self.assertEqual(len(got), len(wanted))
+        errors, allowed = abs(numpy.subtract(got, wanted)), numpy.maximum(numpy.abs(wanted) / 200, abs(step) / 2)
+        self.assertTrue((errors <= allowed).all(), f"{got} for {wanted}")
+
+
+class Measurements(ValuesTest):
+    def test_points_and_areas(self):
+        for name, (samples, values, attributes) in SERIES.items():
+            view = self.view(self.write(attributes, samples), size=SIZE)
+            view.do("texts off", "statistics")
+            for index in 0, 2, 3:
+                with self.subTest(name, image=index):
+                    area, slope = values[index, 10:21, 6:17], attributes[index]["RescaleSlope"] or 1
+                    view.do(f"image {index + 1}", "measure rectangle", "drag 116 156 171 156", "measure value",
+                            "click 306 206", "measure off")
+                    point, region = self.told(view)
+                    self.assertTold(point, [values[index, 20, 30]], slope)
+                    self.assertTold(region, [area.min(), area.max(), area.mean(), area.std()], slope)
+
+    def test_suv(self):
+        samples, values, attributes = SERIES["a slope for each slice"]
+        view = self.view(self.write(attributes, samples), size=SIZE)
+        for index, divisor in (0, 2857), (1, 2857), (3, 0.5):
+            view.do(f"image {index + 1}", "measure rectangle", "drag 116 156 171 156", "measure off",
+                    f"statistics {divisor}")
+            area = values[index, 10:21, 6:17] / divisor
+            self.assertTold(self.told(view)[0], [area.min(), area.max(), area.mean(), area.std()],
+                            attributes[index]["RescaleSlope"] / divisor)
+
+    def test_a_state_changes_no_value(self):
+        samples, values, attributes = SERIES["12 bits of CT"]
+        paths = self.write(attributes, samples)
+        state = states.new_state([pydicom.dcmread(path) for path in paths])  # without a rescale
+        state.SoftcopyVOILUTSequence = [item(VOILUTSequence=[VOI_TABLE])]
+        view = self.view(paths, size=SIZE, states=self.save(state))
+        for step, column in ("state 0", 10), ("state 1", 20), ("state 0", 30):
+            view.do(step, "measure value", f"click {10 * column + 6} 206", "measure off")
+        self.assertEqual(self.told(view), [[value] for value in values[0, 20, 30:0:-10]])
+
+
+if __name__ == "__main__":
+    unittest.main()
