@@ -9,8 +9,9 @@ namespace {
 using namespace platform;
 using enum Command;
 
-constexpr Notice kViewChanges[] = {Notice::kZoom,         Notice::kPan,      Notice::kFlipHorizontal,
-                                   Notice::kFlipVertical, Notice::kRotation, Notice::kInverted};
+constexpr Notice kViewChanges[] = {Notice::kCurrentImage,   Notice::kZoom,         Notice::kPan,
+                                   Notice::kFlipHorizontal, Notice::kFlipVertical, Notice::kRotation,
+                                   Notice::kInverted};
 constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
                                  kMprPositionTool, kMprThicknessTool, kMprFusionTool};
 constexpr Command kSlabModes[] = {kMprSlabMiddle, kMprSlabMinimum, kMprSlabMean, kMprSlabMaximum};
@@ -62,7 +63,6 @@ Coupling::Coupling(Viewer& first, Viewer& second, const WindowStyle& style, Wind
 void Coupling::LetLead(Viewer& viewer) {
   if (&viewer == &Leader().viewer) return;
   second_leads_ = !second_leads_;
-  leaders_image_.reset();
   if (shows_lines_) AskForPlanes();
 }
 
@@ -157,10 +157,7 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
   }
   if (&viewer != &Leader().viewer) return;
 
-  // A follower that can go no further sends the leader back, again and again if it were told each time.
-  const bool has_paged =
-      message.Is(Notice::kCurrentImage) && std::exchange(leaders_image_, message.wparam) != message.wparam;
-  if (has_paged || IsOneOf(message, kViewChanges)) AskForView();
+  if (IsOneOf(message, kViewChanges)) AskForView();
 
   if (!shows_lines_) return;
   if (message.Is(Notice::kShownRange)) follower().Tell(kLinkedPlane, message.wparam, message.lparam);
@@ -220,7 +217,7 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
     PartnerOf(receiver).stack = tandem->stack;
     // Only the second shifts its images to meet the other's. The first just learns where those lie.
     if (&receiver == &first_.viewer) {
-      tandem->stack.width = 0;
+      tandem->stack.width = -tandem->stack.width;
       tandem->hybrid_value[0] = '\0';
     }
     return receiver.Hand(kind, BytesOf(*tandem)) && receiver.Tell(kRedraw);

@@ -65,7 +65,6 @@ class Coupling {
   bool second_leads_ = false;
   bool drags_window_ = false;
   Command slab_mode_ = Command::kMprSlabMiddle;
-  std::optional<platform::WParam> leaders_image_;
 };
 
 }  // namespace host

@@ -1,11 +1,13 @@
 """Two viewers that follow each other: tandem, reference lines and fusion."""
 import dataclasses
+import os
 import struct
 import unittest
 
 import numpy
 import pydicom
 
+import presentation_states as states
 from phantom import Phantom, uid
 from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
 
@@ -14,6 +16,60 @@ SAGITTAL = Phantom(size=(50, 40, 12), spacing=(1.5, 1.5, 4), orientation="sagitt
 PAGE_TO_PLANE = 0x80000000
 GREYS = numpy.arange(256)
 HOT = numpy.clip(3 * GREYS[:, None] - 255 * numpy.arange(3), 0, 255)
+
+
+@dataclasses.dataclass
+class Stack:
+    """Slices that lie anywhere: each is a phantom of its own."""
+    slices: list
+
+    def write(self, folder, **attributes):
+        return [one.write(folder / f"{number:04}", SeriesInstanceUID=uid(self), InstanceNumber=number + 1,
+                          **attributes)[0]
+                for number, one in enumerate(self.slices)]
+
+
+def stack(places, lean=0, turn=0, size=(64, 64), centre=(0, 0)):
+    """Axial slices whose centres lie at those heights. They are turned about x by so many degrees, and follow each
+    other along a line that leans as much."""
+    (_, back, up), (_, y, z) = axes(turn)[1], axes(lean)[2]
+    return Stack([Phantom((*size, 1), orientation=(1, 0, 0, 0, back, up), body=90,
+                          centre=(centre[0], centre[1] + y * place, z * place)) for place in places])
+
+
+def axes(turn):
+    cosine, sine = numpy.cos(numpy.radians(turn)), numpy.sin(numpy.radians(turn))
+    return numpy.array([(1, 0, 0), (0, cosine, sine), (0, -sine, cosine)])
+
+
+HEIGHTS = numpy.arange(-29, 31, 2)
+STACKS = {
+    "upright": stack(HEIGHTS),
+    "angled": stack(HEIGHTS, lean=20, turn=20),
+    "tilted": stack(HEIGHTS, turn=18),
+    "uneven": stack([*HEIGHTS[:10], *HEIGHTS[10::3]]),
+    "uneven and tilted": stack([*HEIGHTS[:10], *HEIGHTS[10::3]], turn=-18),
+    "with a gap": stack([*HEIGHTS[:6], *HEIGHTS[-6:]]),
+    "repeated": stack(numpy.repeat(HEIGHTS[::3], 3)),
+    "opposite": stack(HEIGHTS[::-1]),
+    "small": stack(HEIGHTS[::2], size=(40, 30), centre=(5, -8)),
+}
+
+
+# Across all of them, with its letters beside their lines.
+SCOUT = Phantom(size=(100, 220, 1), orientation="sagittal", centre=(0, 0, 60), body=90)
+
+
+def crossing(plane, shown):
+    """From where to where the plane of one slice cuts another, in its pixels from the middle."""
+    normal, size = plane.axes()[2], numpy.array(shown.size[:2])
+
+    def above(column, row):
+        return (shown.position(column - 0.5, row - 0.5, 0) - plane.position(0, 0, 0)) @ normal
+
+    corners = numpy.array([(0, 0), (1, 0), (1, 1), (0, 1), (0, 0)]) * size
+    return numpy.array([a + (b - a) * above(*a) / (above(*a) - above(*b))
+                        for a, b in zip(corners, corners[1:]) if above(*a) * above(*b) < 0]) - size / 2
 
 
 def corner(series, index=0):
@@ -41,8 +97,9 @@ def partners_greys(view):
 
 class CouplingTest(ViewerTest):
     def pair(self, first, second, size=(258, 258), **attributes):
-        paths = second.write(self.folder / uid(second, attributes), **attributes)
-        view = self.view(first.write(self.folder / uid(first)), size=size, options=["--beside", paths[0].parent])
+        beside = self.folder / uid(second, attributes)
+        second.write(beside, **attributes)
+        view = self.view(first.write(self.folder / uid(first)), size=size, options=["--beside", beside])
         view.do("viewer 2", "texts off", "viewer 1", "texts off")
         return view
 
@@ -122,13 +179,68 @@ class Tandem(CouplingTest):
             view.do(step)
             self.assertEqual((view.status()["index"], self.second_index(view)), (first, second))
 
-    def test_the_second_shifts_its_images_to_meet_the_first(self):
-        for orientation, centre in ("axial", (6, -5, 0)), ("sagittal", (8, 6, -5)):
-            series = dataclasses.replace(AXIAL, orientation=orientation, body=30)
+    def test_all_stacks_show_the_place_of_the_leader(self):
+        for leading, following in [*(("upright", name) for name in STACKS), *((name, "upright") for name in STACKS),
+                                   ("uneven", "repeated"), ("repeated", "repeated"), ("opposite", "tilted")]:
+            leader, follower = STACKS[leading].slices, STACKS[following].slices
+            view = self.pair(STACKS[leading], STACKS[following], size=(130, 130))
+            view.do("tandem on")
+            before = self.second_index(view)
+            for index in len(leader) // 2, len(leader) - 2, 8, 1, len(leader) // 3:
+                with self.subTest(leading=leading, following=following, index=index):
+                    view.do(f"image {index + 1}")
+                    shown = view.status()["index"]
+                    gaps = [abs((leader[shown].centre - numpy.array(one.centre)) @ one.axes()[2]) for one in follower]
+                    got = self.second_index(view)
+                    # Between two slices it may be either of them; in the middle of a gap the follower stays.
+                    self.assertTrue(gaps[got] <= min(gaps) + 2.1 if min(gaps) <= 10 else got == before, (got, numpy.round(gaps, 1)))
+                    self.assertEqual(shown, index)
+                    before = got
+
+    def test_a_leader_with_a_state_is_sent_back_once(self):
+        paths = Phantom((64, 64, 20), (1, 1, 2)).write(self.folder / "leader")
+        state = states.new_state([pydicom.dcmread(path) for path in paths])
+        for partner, first in (Phantom((64, 64, 9), (1, 1, 2)), 5), (SAGITTAL, 0):
+            beside = partner.write(self.folder / uid(partner))[0].parent
+            view = self.view(paths, states=self.save(state), options=["--beside", beside])
+            view.do("image 10", "tandem on", "first")
+            self.assertEqual((view.status()["index"], self.second_index(view)), (first, 0))
+
+    def test_a_follower_with_a_state_keeps_the_view_of_its_leader(self):
+        paths = AXIAL.write(self.folder / "images")
+        state = states.new_state([pydicom.dcmread(path) for path in paths])
+        states.add_voi(state, WindowCenter=1124, WindowWidth=1000)  # it has no rescale
+        view = self.view(paths, states=self.save(state), options=["--beside", paths[0].parent])
+        view.do("texts off", "viewer 2", "texts off", "tandem on", "zoom 4", "flip horizontal", "next")
+        self.assertSamePicture(view.picture("partner-picture"), view.picture())
+
+    def test_the_second_shifts_all_that_it_shows_to_meet_the_first(self):
+        for orientation, centre in ("axial", (6, -5, 0)), ("sagittal", (8, 6, -5)), ("sagittal", (0, 0, 30)):
+            series = dataclasses.replace(AXIAL, size=(96, 96, 20), spacing=(1, 1, 2), orientation=orientation, body=30)
             view = self.pair(series, dataclasses.replace(series, centre=centre))
-            view.do("tandem on", "image 10", "zoom 2")
-            first, second = view.greys(), partners_greys(view)
-            numpy.testing.assert_allclose(*(bounds(greys[60:-60, 60:-60] > 20) for greys in (first, second)), atol=1)
+
+            def body(greys):
+                return bounds(greys[30:-30, 30:-30] > 20)
+
+            view.do("viewer 2", "image 10", "viewer 1", "image 10")
+            alone = partners_greys(view)
+            view.do("tandem on", "zoom 2")
+            numpy.testing.assert_allclose(body(view.greys()), body(partners_greys(view)), atol=1)
+            view.do("tandem off", "viewer 2", "reset", "image 10", "viewer 1")
+            self.assertSamePicture(partners_greys(view), alone)
+
+    def test_lines_and_measurements_are_shifted_with_their_image(self):
+        first = Phantom((128, 128, 9), orientation="sagittal", body=100)
+        view = self.view(dataclasses.replace(first, centre=(0, 0, 30)).write(self.folder), size=(402, 402))
+        view.hand(Record.PLANES, plane_record(Phantom((64, 64, 9), centre=(0, 0, 30))))
+        view.post(Command.LINKED_PLANE, 0, 0)
+        view.do("texts off", "zoom 2", "measure ellipse", "drag 150 190 190 230", "measure off")
+        alone = view.picture()
+        for tandem, shift in (plane_record(first) + bytes(272), 60), (bytes(656), 0):
+            view.hand(Record.TANDEM, tandem)
+            view.post(Command.REDRAW)
+            shifted = view.picture()
+            self.assertSamePicture(shifted[130:250, 50:350], alone[130 + shift:250 + shift, 50:350])
 
     def test_the_halves_of_a_hybrid_study_meet_by_their_tables(self):
         image = pydicom.dcmread(AXIAL.write(self.folder)[9])
@@ -167,13 +279,15 @@ class Tandem(CouplingTest):
             seen.add(spheres[0])
         self.assertEqual(len(seen), 3)
 
-    def test_volumes_meet_whichever_way_their_stacks_run(self):
-        series = Phantom(size=(64, 64, 14), spacing=(1, 1, 4), body=56)
-        for reverse in False, True:
+    def test_volumes_meet_whichever_way_their_stacks_run_and_off_their_middle(self):
+        series = Phantom(size=(80, 80, 14), spacing=(1, 1, 4), body=56)
+        for reverse, centre in (False, (0, 0, 0)), (True, (0, 0, 0)), (False, (8, -6, 0)):
             view = self.pair(dataclasses.replace(series, reverse=reverse),
-                             dataclasses.replace(series, reverse=not reverse), size=(403, 403))
-            view.do("tandem on", "mpr on")
-            self.assertSamePicture(view.picture("partner-picture"), view.picture())
+                             dataclasses.replace(series, reverse=not reverse, centre=centre), size=(403, 403))
+            view.do("tandem on", "image 3")
+            for steps in ["mpr on"], ["mpr off", "zoom 4"]:
+                view.do(*steps)
+                self.assertSamePicture(view.picture("partner-picture")[20:], view.picture()[20:])  # below the number
 
 
     def test_volumes_stay_together_whatever_the_mouse_is_used_for(self):
@@ -213,15 +327,8 @@ class Lines(CouplingTest):
         for leading, index, shown in (SAGITTAL, 3, AXIAL), (AXIAL, 14, SAGITTAL), (oblique, 7, AXIAL):
             view = self.pair(leading, shown, size=(402, 402))
             view.do(f"image {index + 1}", "viewer 2", "window 3000 100", "zoom 2")
-
-            # Along each edge of the image, in pixels, to where the plane crosses it.
-            def above(column, row):
-                return (shown.position(column - 0.5, row - 0.5, 0) - corner(leading, index)) @ leading.axes()[2]
-
-            corners = numpy.array([(0, 0), (1, 0), (1, 1), (0, 1), (0, 0)]) * shown.size[:2]
-            ends = numpy.array([a + (b - a) * above(*a) / (above(*a) - above(*b))
-                                for a, b in zip(corners, corners[1:]) if above(*a) * above(*b) < 0])
-            ends = (ends - numpy.array(shown.size[:2]) / 2) * 2
+            centre = leading.position(*(numpy.array(leading.size[:2]) - 1) / 2, index)
+            ends = crossing(dataclasses.replace(leading, size=(*leading.size[:2], 1), centre=centre), shown) * 2
             for step, change in [("zoom 2", lambda p: p), ("zoom 5", lambda p: p * 2.5),
                                  ("pan 11 -7", lambda p: p + (11, -7)), ("turn right", lambda p: p[:, ::-1] * (-1, 1)),
                                  ("flip horizontal", lambda p: p * (-1, 1))]:
@@ -229,6 +336,28 @@ class Lines(CouplingTest):
                     view.do("viewer 2", step, "viewer 1")
                     ends = change(ends)
                     self.assertLine(self.lines(view), *(ends + 201))
+
+    def test_the_line_of_every_stack_lies_where_its_image_is(self):
+        for name, leading in STACKS.items():
+            view = self.pair(leading, SCOUT, size=(204, 444))
+            view.do("viewer 2", "window 3000 100", "zoom 2", "viewer 1")
+            for index in 1, 7, 8, len(leading.slices) - 2:
+                with self.subTest(name, index=index):
+                    view.do(f"image {index + 1}")
+                    self.assertLine(self.lines(view), *(crossing(leading.slices[index], SCOUT) * 2 + (102, 222)))
+
+    def test_an_unreadable_image_leaves_the_others_their_lines(self):
+        SCOUT.write(self.folder / "shown")
+        for name, broken in ("upright", 1), ("uneven", 10), ("repeated", 1):
+            leading = STACKS[name]
+            paths = leading.write(self.folder / name)
+            os.replace(Phantom((32, 32, 1)).write(self.folder / "of another size")[0], paths[broken])
+            view = self.view(paths, size=(204, 444), options=["--beside", self.folder / "shown"])
+            view.do("texts off", "viewer 2", "texts off", "window 3000 100", "zoom 2", "viewer 1")
+            for index in 3, 11, 16:
+                with self.subTest(name, index=index):
+                    view.do(f"image {index + 1}")
+                    self.assertLine(self.lines(view), *(crossing(leading.slices[index], SCOUT) * 2 + (102, 222)))
 
     def test_lines_follow_both_viewers_and_go_during_a_drag(self):
         view = self.view(AXIAL.write(self.folder))

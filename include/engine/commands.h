@@ -19,7 +19,8 @@ enum class Command : std::uint32_t {
   kResize = 32771,           // * (right|bottom, left|top)
   kReset = 32772,            // (any, any): the view as it began; in image mode Notice::kReset echoes the two
   kSetMouseTool = 32773,     // (0, MouseTool); 0 to 3 and 9 to 13 select their mode. In MPR for one drag
-  kSetPartner = 32774,       // (partner's window, secondary window or 0): sends it axes and Record::kTandem
+  kSetPartner = 32774,       // (partner's window, secondary window or 0): sends it axes and Record::kTandem,
+                             // and an empty one to the former partner
   kRedraw = 32776,           // renders and paints again
   kExportView = 32777,       // (0, window): it gets Record::kView
   kMagnifierMode = 32779,    // (0, on)

@@ -27,7 +27,7 @@ struct IMAGE_PLANE_DATA {
 static_assert(sizeof(IMAGE_PLANE_DATA) == 384);
 
 struct TandemRecord {
-  IMAGE_PLANE_DATA stack;  // all images as one run; its step is 0 unless they make a volume
+  IMAGE_PLANE_DATA stack;  // all images as one run; its depth is 0 if their distances differ
   double table_height;
   RecordText hybrid_value;  // the same in the stacks of one hybrid study; otherwise empty
 };

@@ -70,7 +70,8 @@ struct ViewStateRecord {
   std::int32_t image_index;
   std::int32_t image_count;
   std::int32_t padding2;
-  double centre;  // of the stack along its normal, mm
+  // Of the stack along its normal, in mm. If its distances differ the extent is 0, and the centre the image's.
+  double centre;
   double extent;
 };
 static_assert(sizeof(ViewStateRecord) == 56);

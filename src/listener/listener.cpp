@@ -66,6 +66,9 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
     case Command::kCancelStackCreation:
       return engine_.CancelJob();
     case Command::kSetPartner:
+      if (const auto former = images_.GetModule().GetCellRecordsWindow();
+          former && former != input.first_window())
+        TgbTandemDataSender::TakeLeave(former);
       engine_.SetCellRecordTarget(input.window(), input.first_window());
       TellVolumeAxes(input.first_window(), images_);
       TgbTandemDataSender(images_).Send(input.first_window());

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "include/engine/commands.h"
+#include "operation/coupling/planes.h"
 #include "operation/refresh.h"
 
 namespace NUV_image {
@@ -46,6 +47,7 @@ bool IMAGE_ENGINE_OPERATION<kTakeView>::Execute(const OperationSetting& setting)
     own.pan = setting.module().GetLayersFollowImage() ? orientation.ToImage(pan) : pan;
     own.inverted = view.inverted;
     own.fits_cell = false;
+    shown.image.GetPresentationStateProperty().SetGeometryShared(true);
   }
   return true;
 }
@@ -91,7 +93,10 @@ bool IMAGE_ENGINE_OPERATION<kPalette>::Execute(const OperationSetting& setting) 
 bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) {
   TgbImageInstanceModule& module = setting.module();
   module.SetPresentationStateMode(true);
-  if (!for_good) module.GetExistedVOILuts().Resize(module.GetImageCount());
+  if (!for_good) {
+    module.GetExistedVOILuts().Resize(module.GetImageCount());
+    LetFramesTakeShift(setting, true);
+  }
   for (TgbImageInstance* image : setting.AllImages()) {
     const std::int32_t index = image->GetImageIndex();
     const bool was_shown = module.HasShownVOI(index);
@@ -109,7 +114,7 @@ bool IMAGE_ENGINE_OPERATION<kVoisBack>::Execute(const OperationSetting& setting)
     if (module.GetExistedVOILuts().GetAt(index)) module.EnableVOI(index);
   }
   module.SetPresentationStateMode(false);
-  return true;
+  return LetFramesTakeShift(setting, false);
 }
 
 }  // namespace NUV_image

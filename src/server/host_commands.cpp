@@ -33,8 +33,11 @@ bool ScrollInTandem(Viewer& viewer, const ViewStateRecord& partner) {
   constexpr bool kAmongAllImages = true;
   const auto scroll =
       FollowPartner(partner, viewer.partners_stack(), StackGeometry(viewer.engine().images()));
+  // A partner that comes back with the same view couldn't go where it was sent, or hasn't moved.
+  const auto before = std::exchange(viewer.partners_view(), partner);
+  const bool is_news = !before || !std::ranges::equal(platform::BytesOf(*before), platform::BytesOf(partner));
   if (!scroll) return true;
-  if (scroll->partners_image) {
+  if (scroll->partners_image && is_news) {
     platform::PostToWindow(viewer.module().GetCellRecordsWindow(), Notice::kShowImage, kAmongAllImages,
                            *scroll->partners_image);
   }
@@ -68,7 +71,11 @@ bool TakePlanes(const HostCommand& command) {
 bool TakeTandem(const HostCommand& command) {
   const auto partner = command.Read<TandemRecord>();
   if (!partner) return false;
-  command.viewer.partners_stack() = partner->stack;
+  // One without an image takes its leave.
+  std::optional<IMAGE_PLANE_DATA>& stack = command.viewer.partners_stack();
+  stack.reset();
+  if (partner->stack.height > 0) (stack = partner->stack)->width = std::abs(partner->stack.width);
+  command.viewer.partners_view().reset();
   TgbImageEngine& engine = command.viewer.engine();
   return !StackGeometry(engine.images()).HasPlanes() || engine.PostTandemRecord(*partner);
 }

@@ -30,6 +30,13 @@ MeasuredPixels TanDICOMInstanceStack::ReadMeasuredPixels(std::int32_t index) {
   return MakeMeasurable(images_.At(index), images_.hybridShift(), loader_->GetPixels(index));
 }
 
+bool TanDICOMInstanceStack::ShiftFrames(double right, double down, bool enabled) {
+  TanHybridImageShift& shift = images_.hybridShift();
+  const std::pair before(shift.HorizontalShift(), shift.VerticalShift());
+  shift.Set(right, down, enabled);
+  return before == std::pair(shift.HorizontalShift(), shift.VerticalShift()) || ReloadAllFrames();
+}
+
 bool TanDICOMInstanceStack::InitializeImageSet(const ImageSetFiles& files, std::string_view pool_name) {
   const bool initialized = images_.Initialize(files, platform::ProgramFolder()) &&
                            !loader_.emplace(images_, board_, notices_, pool_name).IsFailed();

@@ -54,6 +54,9 @@ class Stage {
 
  private:
   void Do(ChangeViewer) { current_ = current_ == &first_ ? &second_ : &first_; }
+  void Do(Lead) {
+    for (Viewer* viewer : viewers()) viewer->SetLeading(viewer == current_);
+  }
   void Do(const auto& step) { current_->Do(step); }
 
   Watchdog& watchdog_;
@@ -64,14 +67,14 @@ class Stage {
 
 std::string Difference(Viewer& used, Watchdog& watchdog) {
   Stage fresh(watchdog);
-  fresh.Play(used.origin());
+  fresh.Play({used.origin()});
   fresh.Calm();
   watchdog.Begin("reset");
   const auto got = used.ResetPictures(), wanted = fresh.viewers().front()->ResetPictures();
   const auto same = [](const auto& a, const auto& b) { return std::ranges::equal(a.bytes(), b.bytes()); };
   const auto [at, wanted_at] = std::ranges::mismatch(got, wanted, same);
   if (at == got.end() && wanted_at == wanted.end()) return "";
-  return "After " + Describe(used.origin().front()) + ", picture " + std::to_string(at - got.begin()) +
+  return "After " + Describe(used.origin()) + ", picture " + std::to_string(at - got.begin()) +
          " differs. ";
 }
 

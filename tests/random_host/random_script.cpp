@@ -88,7 +88,8 @@ Episode AnyEpisode(Dice& dice) {
       {{Post{kMprPointTool}, Post{kOpenNavigation, 0, Place::kSecondary}},
        {{kOpenNavigation, kNavigationInvert}, {kMprSlabMiddle, kMprWindowTool}}},
       // Tandem and reference lines.
-      {{to_partner, ChangeViewer{}, to_partner, Post{kSendPlanes, 0, Place::kPartnersInbox}, ChangeViewer{}},
+      {{Load{dice.Pick({kWithStates, kWithStates, kAxial})}, to_partner, ChangeViewer{}, to_partner,
+        Post{kSendPlanes, 0, Place::kPartnersInbox}, ChangeViewer{}, Lead{}},
        {{kSendView, kLinkedPlane}, {kZoom, kShowImage}},
        {Record::kViewState, Record::kPlanes, Record::kTandem}},
       // Images that are not loaded yet.

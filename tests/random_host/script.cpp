@@ -35,6 +35,7 @@ struct Describer {
   void operator()(Ask step) { out << "ask " << step.image << ", " << step.state; }
   void operator()(CatchUp step) { out << "catch up " << step.pause; }
   void operator()(ChangeViewer) { out << "change viewer"; }
+  void operator()(Lead) { out << "lead"; }
 
   std::ostream& out;
 };

@@ -62,8 +62,11 @@ struct CatchUp {
   std::int32_t pause = 0;
 };
 struct ChangeViewer {};
+// From now on the other viewer is told of each change of this one's view.
+struct Lead {};
 
-using Step = std::variant<Post, Hand, Replay, Resize, Load, Reopen, ColourDepth, Ask, CatchUp, ChangeViewer>;
+using Step =
+    std::variant<Post, Hand, Replay, Resize, Load, Reopen, ColourDepth, Ask, CatchUp, ChangeViewer, Lead>;
 using Script = std::vector<Step>;
 
 inline Script& operator+=(Script& script, const Script& more) {

@@ -17,6 +17,9 @@ constexpr auto kJobPatience = 300ms;
 constexpr ColourDepth kTrueColour{24};
 constexpr std::int32_t kImagesCompared = 6;
 
+constexpr Notice kViewChanges[] = {Notice::kCurrentImage,   Notice::kZoom,         Notice::kPan,
+                                   Notice::kFlipHorizontal, Notice::kFlipVertical, Notice::kRotation,
+                                   Notice::kInverted};
 constexpr Notice kForPartner[] = {Notice::kShowImage,    Notice::kMprRestoreTool, Notice::kPartnerZoom,
                                   Notice::kPartnerAxisX, Notice::kPartnerAxisY,   Notice::kPartnerAxisZ};
 
@@ -47,7 +50,6 @@ void Viewer::Do(const Hand& step) {
   // Of exactly that size, so that the sanitizer sees a read beyond it.
   const std::vector<std::uint8_t> bytes(step.bytes.begin(), step.bytes.end());
   const CopyData data{step.kind.value, bytes};
-  if (Record{LowWord(data.kind)} == Record::kTandem && host_.engine->IsOpen()) origin_.push_back(step);
   host_.engine->HandleCopyData(WM_COPYDATA, Resolve(step.wparam), &data);
 }
 
@@ -73,13 +75,11 @@ void Viewer::Do(Load step) {
                                          states.data(), states.size(), series.frames.data(),
                                          series.frames.size(), host_.window.handle(), host_.font,
                                          TestHost::kPixelSize, TestHost::kPixelSize));
-  origin_ = {Load{step.series}};
+  origin_ = {step.series};
   host_.Attach();
 }
 
 void Viewer::Do(Reopen) {
-  // Closing would drop a tandem record that still waits, and nothing would tell.
-  for (std::size_t done = 1; std::exchange(done, origin_.size()) < origin_.size();) Do(CatchUp{});
   Do(kTrueColour);
   EXPECT_TRUE(host_.engine->Close() && host_.Open() && host_.Attach());
 }
@@ -94,18 +94,24 @@ void Viewer::Do(Ask step) {
   if (engine.SelectPresentationState(step.image, step.state)) Do(Post{kRedraw});
 }
 
-// Unlike the barrier, the question for the view leaves the mode as it is.
+// A partner that can't follow gives the leader more to do, but not for ever.
 void Viewer::Do(CatchUp step) {
+  for (std::int32_t before = -1; std::exchange(before, views_told_) != views_told_;) FinishWork();
+  std::this_thread::sleep_for(std::chrono::milliseconds(step.pause));
+}
+
+// Unlike the barrier, the question for the view leaves the mode as it is.
+void Viewer::FinishWork() {
   using Clock = std::chrono::steady_clock;
   caught_up_ = false;
   host_.Post(kExportView, 0, finish_line_.handle());
   for (const auto begun = Clock::now(); !caught_up_; PumpMessages(kJobPatience)) {
     if (Clock::now() - begun > kJobPatience) Do(Post{kCancelJob});
   }
-  std::this_thread::sleep_for(std::chrono::milliseconds(step.pause));
 }
 
 void Viewer::Calm() {
+  SetLeading(false);
   const Post steps[] = {
       {kResumeLoading},
       {kResumeNotices},
@@ -121,6 +127,7 @@ void Viewer::Calm() {
       {kAttach, 0, Place::kView},
   };
   for (const Post& step : steps) Do(step);
+  Do(Hand{Record::kTandem, std::string(sizeof(NUV_image::TandemRecord), 0)});
   Do(CatchUp{});
 }
 
@@ -163,6 +170,11 @@ LParam Viewer::Resolve(const Parameter& parameter) const {
 
 LParam Viewer::Overhear(const Message& message) {
   if (message.Is(WM_COPYDATA)) sent_[LowWord(CopyData::Of(message).kind)] = RecordIn(message);
+  // The question for the view would end MPR mode.
+  if (leads_ && std::ranges::count(kViewChanges, Notice{message.number}) && !host_.engine->IsMPRMode()) {
+    ++views_told_;
+    Do(Post{kSendView, 0, Place::kPartnersInbox});
+  }
   return 0;
 }
 

@@ -29,10 +29,13 @@ class Viewer {
   void Do(Ask step);
   void Do(CatchUp step);
 
+  // Whether its partner is to follow it.
+  void SetLeading(bool leads) { leads_ = leads; }
+
   // Ends drags, modes, jobs and couplings: all that a reset leaves as it is, and that isn't an image's own.
   void Calm();
-  // What brings a fresh viewer to the same images. The shift of a tandem lasts as long as they do.
-  const Script& origin() const { return origin_; }
+  // What brings a fresh viewer to the same images.
+  Load origin() const { return origin_; }
   // After a reset: the first images as paging brings them, each in each of its presentation states, and a
   // grid.
   std::vector<platform::Bitmap> ResetPictures();
@@ -40,6 +43,7 @@ class Viewer {
  private:
   platform::Bitmap PictureAfter(std::initializer_list<Post> steps);
   platform::LParam Resolve(const Parameter& parameter) const;
+  void FinishWork();
   platform::LParam Overhear(const platform::Message& message);
   platform::LParam PassOn(const platform::Message& message);
   platform::Window::Procedure Bound(platform::LParam (Viewer::*procedure)(const platform::Message&)) {
@@ -47,8 +51,10 @@ class Viewer {
   }
 
   SentRecords& sent_;
-  Script origin_;
+  Load origin_;
   bool caught_up_ = false;
+  bool leads_ = false;
+  std::int32_t views_told_ = 0;
   platform::WindowHandle partners_inbox_ = 0;
   const platform::WindowHandle gone_ = platform::Window(platform::OffScreen{}, {}).handle();
   const platform::Window finish_line_{platform::OffScreen{}, [this](auto&) { return caught_up_ = true; }};

@@ -54,6 +54,8 @@ Placement::Placement(Size image, const ViewSettings& view, const TgbImageMatrixC
   TgbRealValuePoint pan{WholePixels(view.pan.x * cell.GetDisplayScale()),
                         WholePixels(view.pan.y * cell.GetDisplayScale())};
   if (layers_follow_image) pan = orientation_.ToScreen(pan);
+  pan = pan + orientation_.ToScreen(
+                  {WholePixels(view.shift.x * factors_.x), WholePixels(view.shift.y * factors_.y)});
   const Size shown = orientation_.IsSideways() ? Size{zoomed_.height, zoomed_.width} : zoomed_;
   const Point corner{Truncate(pan.x + cell_.left + (cell_.width() / 2 - shown.width / 2)),
                      Truncate(pan.y + cell_.top + (cell_.height() / 2 - shown.height / 2))};

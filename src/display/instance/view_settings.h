@@ -52,6 +52,9 @@ struct ViewSettings {
   // From the cell's centre to the image's, in screen pixels before the display scale. It is turned and
   // mirrored with the image while the module says `GetLayersFollowImage`.
   TgbRealValuePoint pan{};
+  // In image pixels, along a row and down a column: the way to where a tandem partner has the same anatomy.
+  // It comes on top of the pan, and only the tandem changes it.
+  TgbRealValuePoint shift{};
   ViewOrientation orientation{};
   platform::Rect displayed_area{};  // in image pixels
   bool fits_cell = true;  // zoom and pan follow the cell's size, until the user changes the geometry

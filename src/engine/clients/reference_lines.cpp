@@ -21,7 +21,7 @@ bool TgbEngineReferenceLineObject::ShowPlanes(std::int32_t first, std::int32_t l
 bool TgbEngineReferenceLineObject::RepeatPlanes() {
   if (!shown_) return false;
   const auto place = linked_set_.Locate(shown_->first);
-  if (!place) return false;
+  if (!place) return HidePlanes();
   const TgbLinkedStackImagePlaneData& run = *linked_set_.GetPlaneData(place->run);
   const std::int32_t count = std::min(shown_->count, run.GetSliceCount() - place->slice);
   module().SetReferenceLinesOn(true);

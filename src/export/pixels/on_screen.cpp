@@ -53,8 +53,10 @@ std::optional<platform::RealRect> TgbImageOnScreen::ComputeImageOrigin(const Vie
   double width = layout.size.width * view.zoom.x, height = layout.size.height * view.zoom.y;
   if (cell.IsEmpty() || !(width > minimum_size && height > minimum_size)) return std::nullopt;
   if (view.orientation.IsSideways()) std::swap(width, height);
-  const TgbRealValuePoint pan = turns_pan_with_view ? view.orientation.ToScreen(view.pan) : view.pan;
-  const double left = cell.width / 2.0 + pan.x - width / 2, top = cell.height / 2.0 + pan.y - height / 2;
+  const TgbRealValuePoint way =
+      (turns_pan_with_view ? view.orientation.ToScreen(view.pan) : view.pan) +
+      view.orientation.ToScreen({view.shift.x * view.zoom.x, view.shift.y * view.zoom.y});
+  const double left = cell.width / 2.0 + way.x - width / 2, top = cell.height / 2.0 + way.y - height / 2;
   return platform::RealRect{left, top, left + width, top + height};
 }
 

@@ -12,12 +12,16 @@ struct TgbImageOnScreen {
   struct View {
     // As those settings look in a cell with that display scale.
     static View Of(const ViewSettings& view, double scale) {
-      return {{view.zoom * scale / view.aspect, view.zoom * scale}, view.pan * scale, view.orientation};
+      return {{view.zoom * scale / view.aspect, view.zoom * scale},
+              view.pan * scale,
+              view.orientation,
+              view.shift};
     }
 
     TgbRealValuePoint zoom{1, 1};  // of a column and of a row
     TgbRealValuePoint pan{};
     ViewOrientation orientation{};
+    TgbRealValuePoint shift{};  // in image pixels
   };
 
   struct Rendered {

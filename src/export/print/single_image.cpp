@@ -112,7 +112,7 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
   PrintRecord record{job.image.GetImageStack(), job.image.GetImageIndex(), PrintDepth::FitBitsStored(module)};
   ViewSettings whole = view;
   whole.zoom = 1;
-  whole.pan = {};
+  whole.pan = whole.shift = {};
   const auto [width, height] = OwnExtent(module.layout().size, view).Rounded();
   if (std::max(width, height) > kLongestSide) return std::nullopt;
   const auto rendered = frame->Render({.view = whole,

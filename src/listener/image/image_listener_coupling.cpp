@@ -39,11 +39,11 @@ bool TgbImageOperationListener::HandleCouplingCommand(const Input& input) {
 }
 
 void TgbImageOperationListener::SendView(platform::WindowHandle partner) {
-  if (!partner || !(module_.GetSliceDistance() > 0)) return;
+  ViewStateRecord record{};
+  if (!partner || !TgbTandemDataSender(engine_.images()).FillPlace(MappedIndex(current_index_), record)) return;
   const ViewSettings view = engine_.draw().QueryView().value_or(ViewSettings{});
   const platform::RealPoint pan =
       module_.GetLayersFollowImage() ? view.orientation.ToScreen(view.pan) : view.pan;
-  ViewStateRecord record{};
   record.zoom = view.zoom;
   record.rotation = view.orientation.rotation;
   record.pan_x = platform::Truncate(pan.x);
@@ -51,10 +51,6 @@ void TgbImageOperationListener::SendView(platform::WindowHandle partner) {
   record.flip_vertical = view.orientation.flip_vertical;
   record.flip_horizontal = view.orientation.flip_horizontal;
   record.inverted = view.inverted;
-  record.image_index = MappedIndex(current_index_);
-  record.image_count = module_.GetImageCount();
-  record.centre = module_.GetCentreZ();
-  record.extent = module_.GetDepthMm();
   platform::SendCopyData(partner, Record::kViewState, platform::BytesOf(record));
 }
 

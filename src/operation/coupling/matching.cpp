@@ -1,36 +1,60 @@
 #include "operation/coupling/matching.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "operation/coupling/linked_set.h"
 
 namespace NUV_image {
 namespace {
 
 constexpr double kUnshiftedPixels = 2;
-// So that a place exactly on an image isn't taken for the one before it. Distances are cut to five decimals,
-// which adds up along a stack.
+// In slices: so that a place exactly on an image isn't taken for the one before it.
 constexpr double kSliceTolerance = 0.02;
+// In mm. An image that is farther away, across a gap or beyond the end of the stack, doesn't show the place.
+constexpr double kFarthestImage = 10;
 
-constexpr ImageRectangle kAxial{.corner = {}, .row = {1, 0, 0}, .column = {0, 1, 0}};
-
-// A stack along an axis, which is z at first. Ways count in mm from its first image.
-struct Track {
-  void LayAlong(PatientVector axis, PatientVector first_image, PatientVector step) {
-    descends = Dot(step, axis) < 0;
-    centre = Dot(first_image, axis) + extent / 2 * Sense();
+// A stack as its records tell it.
+struct Course {
+  PatientVector PlaceShown(const ViewStateRecord& view) const {
+    const PatientVector normal = first.Normal();
+    const double rise = Dot(step, normal);
+    const double way = view.extent * (1.0 * view.image_index / view.image_count - 0.5);
+    const double height = view.centre + (rise < 0 ? -way : way) - Dot(first.Centre(), normal);
+    // The images of a tilted gantry don't follow each other along their normal.
+    return first.Centre() + (rise == 0 ? normal * height : step * (height / rise));
   }
 
-  double PlaceOf(double way) const { return centre + (way - extent / 2) * Sense(); }
-  double WayTo(double place) const { return extent / 2 + (place - centre) * Sense(); }
-  // Toward zero: also a way just before the first image gives 0.
-  std::int32_t ImageAt(double way) const { return platform::Truncate(way / spacing + kSliceTolerance); }
-  double Sense() const { return descends ? -1 : 1; }
-  bool IsSound() const { return std::isfinite(centre) && std::isfinite(spacing) && spacing > 0; }
-
-  double centre;
-  double extent;
-  double spacing;
-  bool descends;
+  ImageRectangle first;
+  PatientVector step;
 };
+
+struct Neighbour {
+  std::int32_t index;
+  double ahead;  // the way from that image to the place, in mm, as the stack runs
+};
+
+// All images that are parallel to the partner's. `sense` is -1 for a stack that runs against its normal.
+std::vector<Neighbour> NeighboursOf(PatientVector place, const ImageRectangle& partner,
+                                    const StackGeometry& own, double sense) {
+  std::vector<Neighbour> neighbours;
+  for (std::int32_t index = 0; index < own.image_set().Count(); ++index) {
+    const auto image = own.RectangleOf(index);
+    if (image && image->IsParallelTo(partner))
+      neighbours.push_back({index, Dot(place - image->Centre(), image->Normal()) * sense});
+  }
+  return neighbours;
+}
+
+// In an even stack an image stands for all that lies between it and the next one.
+double UsualDistance(double spacing) { return spacing * (0.5 - kSliceTolerance); }
+
+// Of several images at one place it is the one with that number.
+Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double usual, std::int32_t number) {
+  return *std::ranges::min_element(neighbours, {}, [=](const Neighbour& one) {
+    return std::pair(std::abs(one.ahead - usual), std::abs(std::int64_t{one.index} - number));
+  });
+}
 
 }  // namespace
 
@@ -45,24 +69,24 @@ bool TgbTwoStacksGeometryChecker::IsOtherHalfOfHybrid(const TandemRecord& partne
   return !SharesFrameWith(partner.stack) && !study.empty() && study == TextOf(partner.hybrid_value);
 }
 
-std::optional<platform::RealPoint> TgbTwoStacksGeometryChecker::ComputeShift(
-    const IMAGE_PLANE_DATA& partner) const {
+platform::RealPoint TgbTwoStacksGeometryChecker::ComputeShift(const IMAGE_PLANE_DATA& partner) const {
   const auto ours = RectangleOf(0);
-  const ImageRectangle theirs = ImageRectangle::Of(partner);
-  if (!ours || !(theirs.width > 0 && theirs.height > 0) || !ours->IsParallelTo(theirs)) return std::nullopt;
+  // Stacks that are angled against each other can only meet in one place: in the middle of the partner's.
+  TgbLinkedStackImagePlaneData stack;
+  stack.SetPlaneData(partner);
+  const ImageRectangle theirs = ImageRectangle::Of(partner, stack.GetSliceCount() / 2);
+  if (!ours || !(theirs.width > 0 && theirs.height > 0) || !ours->IsParallelTo(theirs)) return {};
 
   // What paging makes up for is no shift.
   PatientVector gap = ours->Centre() - theirs.Centre();
-  if (const double rise = Dot(VolumeStep(), ours->Normal()); rise != 0)
-    gap = gap - VolumeStep() * (Dot(gap, ours->Normal()) / rise);
+  if (const double rise = Dot(Step(), ours->Normal()); rise != 0)
+    gap = gap - Step() * (Dot(gap, ours->Normal()) / rise);
 
   const auto along = [&](PatientVector direction, double spacing) {
     const double way = Dot(gap, direction);
     return std::abs(way) > kUnshiftedPixels * spacing ? way : 0;
   };
-  const platform::RealPoint shift{along(ours->row, module().GetColumnSpacing()),
-                                  along(ours->column, module().GetRowSpacing())};
-  return shift == platform::RealPoint() ? std::nullopt : std::optional(shift);
+  return {along(ours->row, module().GetColumnSpacing()), along(ours->column, module().GetRowSpacing())};
 }
 
 std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DATA& run,
@@ -84,25 +108,32 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
                                           const std::optional<IMAGE_PLANE_DATA>& partners_stack,
                                           const StackGeometry& own) {
-  if (partner.image_count < 1) return std::nullopt;
-  const TgbImageInstanceModule& module = own.module();
-  Track ours{module.GetCentreZ(), module.GetDepthMm(), module.GetSliceDistance(),
-             module.GetPositionStepZ() < 0};
-  Track theirs{partner.centre, partner.extent, partner.extent / partner.image_count, ours.descends};
-  if (const auto first = own.RectangleOf(0); first && partners_stack) {
-    theirs.descends = partners_stack->step.z < 0;
-    if (!first->IsParallelTo(kAxial) && first->IsParallelTo(ImageRectangle::Of(*partners_stack))) {
-      ours.LayAlong(first->Normal(), first->corner, own.VolumeStep());
-      theirs.LayAlong(first->Normal(), partners_stack->corner, partners_stack->step);
-    }
-  }
-  if (!ours.IsSound() || !theirs.IsSound()) return std::nullopt;
+  const auto first = own.RectangleOf(0);
+  if (!first || partner.image_count < 1) return std::nullopt;
+  const Course ours{*first, own.Step()},
+      theirs = partners_stack ? Course{ImageRectangle::Of(*partners_stack), partners_stack->step} : ours;
+  const PatientVector place = theirs.PlaceShown(partner);
+  if (!std::isfinite(Length(place))) return std::nullopt;
 
-  const double way = ours.WayTo(theirs.PlaceOf(partner.image_index * theirs.spacing));
-  const bool is_before = way / ours.spacing < -kSliceTolerance;
-  if (!is_before && ours.ImageAt(way) < module.GetImageCount()) return TandemScroll{ours.ImageAt(way), {}};
-  const double end = is_before ? 0 : ours.extent - ours.spacing / 2;
-  return TandemScroll{ours.ImageAt(end), theirs.ImageAt(theirs.WayTo(ours.PlaceOf(end)))};
+  const double rise = Dot(ours.step, first->Normal()), sense = rise < 0 ? -1 : 1;
+  const std::vector<Neighbour> neighbours = NeighboursOf(place, theirs.first, own, sense);
+  if (neighbours.empty()) return std::nullopt;
+  const double spacing = own.IsEven() ? std::abs(rise) : 0, usual = UsualDistance(spacing);
+  const Neighbour nearest = FindNearest(neighbours, usual, partner.image_index);
+  const auto is_ahead = [](const Neighbour& one) { return one.ahead > 0; };
+  const bool is_outside =
+      std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
+  // An uneven partner doesn't tell where its other images are.
+  const bool can_send_back = is_outside && partner.extent > 0;
+  const double reach = can_send_back && spacing > 0 ? spacing / 2 : std::max(spacing, kFarthestImage);
+  if (std::abs(nearest.ahead - usual) <= reach) return TandemScroll{nearest.index, {}};
+
+  const double end = nearest.ahead > 0 ? spacing / 2 : 0;
+  const double stride = Dot(theirs.step, own.RectangleOf(nearest.index)->Normal()) * sense;
+  const std::int32_t back =
+      platform::Truncate(partner.image_index + (end - nearest.ahead) / stride + kSliceTolerance);
+  if (!can_send_back || back < 0 || back >= partner.image_count) return std::nullopt;
+  return TandemScroll{nearest.index, back};
 }
 
 }  // namespace NUV_image

@@ -16,8 +16,9 @@ class TgbTwoStacksGeometryChecker : private StackGeometry {
   // lie to each other.
   bool IsOtherHalfOfHybrid(const TandemRecord& partner) const;
   // By how many mm, to the right and down, our pixels must move for both stacks to show the same spot in the
-  // middle. Nothing unless the stacks are parallel, and more than two pixels apart.
-  std::optional<platform::RealPoint> ComputeShift(const IMAGE_PLANE_DATA& partner) const;
+  // middle. 0 unless the stacks are parallel, and more than two pixels apart; and for a
+  // partner whose width isn't above 0, which does the shifting itself.
+  platform::RealPoint ComputeShift(const IMAGE_PLANE_DATA& partner) const;
 };
 
 class TgbLinkedStackParallelPlane : private StackGeometry {
@@ -35,8 +36,9 @@ struct TandemScroll {
   std::optional<std::int32_t> partners_image;
 };
 
-// Our image at the place of the partner's. Nothing when either stack has no extent. A view record tells only
-// heights: without the stack of the partner's tandem record both count as axial, and as running the same way.
+// Our image at the place of the partner's. Nothing when there is none: the stacks aren't parallel, the place
+// lies in a gap, or beyond our stack and the partner can't be sent back. A view record tells only heights:
+// without the stack of the partner's tandem record both count as parallel, and as running the same way.
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
                                           const std::optional<IMAGE_PLANE_DATA>& partners_stack,
                                           const StackGeometry& own);

@@ -34,12 +34,16 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kLinkedPlanes> {
 template <>
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kClearPlanes>::Execute(const OperationSetting& setting);
 
-// Where the partner's images lie beside ours, has all frames decoded anew and shifted to meet them.
+// Shifts all images to meet the partner's; or no longer, for one that needs no shift.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kTandem> {
   bool Execute(const OperationSetting& setting);
 
   TandemRecord partner;
 };
+
+// The planes of MPR mode are cut from the frames, wherever the images are shown: these then have to be
+// shifted themselves.
+bool LetFramesTakeShift(const OperationSetting& setting, bool on);
 
 }  // namespace NUV_image

@@ -1,22 +1,9 @@
 #include "operation/coupling/senders.h"
 
-#include "include/engine/records.h"
 #include "platform/windows/window.h"
 
 namespace NUV_image {
 namespace {
-
-// For directions, and for steps in mm.
-constexpr double kTolerance = 0.005;
-
-bool IsSame(PatientVector a, PatientVector b) {
-  const auto [x, y, z] = a - b;
-  return std::abs(x) < kTolerance && std::abs(y) < kTolerance && std::abs(z) < kTolerance;
-}
-
-bool IsTurnedAlike(const ImageRectangle& a, const ImageRectangle& b) {
-  return IsSame(a.row, b.row) && IsSame(a.column, b.column);
-}
 
 void Write(const std::string& text, RecordText& field) { text.copy(field, sizeof field - 1); }
 
@@ -34,41 +21,47 @@ std::int32_t TgbImagePlaneDataSender::SendPlaneData(platform::WindowHandle windo
   std::int32_t last_read = image_set().Count() - 1;
   while (last_read >= 0 && !module().IsImageReady(last_read)) --last_read;
 
-  std::vector<std::int32_t> borders = FindRunStarts();
-  borders.push_back(image_set().Count());
   std::vector<IMAGE_PLANE_DATA> records;
-  for (std::size_t i = 1; i < borders.size(); ++i) records.push_back(DescribeRun(borders[i - 1], borders[i]));
+  for (const Run& run : FindRuns()) records.push_back(Describe(run));
   platform::SendCopyData(window, Record::kPlanes, platform::BytesOfAll(records));
   return last_read;
 }
 
-std::vector<std::int32_t> TgbImagePlaneDataSender::FindRunStarts() const {
-  std::vector<std::int32_t> starts;
-  for (std::int32_t index = 0; index < image_set().Count(); ++index) {
-    if (RectangleOf(index) && (starts.empty() || !Continues(starts.back(), index))) starts.push_back(index);
+std::vector<TgbImagePlaneDataSender::Run> TgbImagePlaneDataSender::FindRuns() const {
+  std::vector<Run> runs;
+  for (std::int32_t index = 0; HasPlanes() && index < image_set().Count(); ++index) {
+    if (!runs.empty() && Continues(runs.back(), index)) {
+      ++runs.back().count;
+    } else {
+      runs.push_back({index, 1, StepFrom(index)});
+    }
   }
-  return starts;
+  return runs;
 }
 
 // An image at which the distance changes begins a run, unless it is the last one that is turned that way.
-bool TgbImagePlaneDataSender::Continues(std::int32_t start, std::int32_t index) const {
-  const ImageRectangle image = *RectangleOf(index);
-  if (!IsTurnedAlike(*RectangleOf(start), image)) return false;
+bool TgbImagePlaneDataSender::Continues(const Run& run, std::int32_t index) const {
+  if (IsSame(run.step, {})) return false;
+  const auto first = RectangleOf(run.start), image = RectangleOf(index);
+  if (!image) return true;
+  const PatientVector expected = first->corner + run.step * (index - run.start);
+  if (!image->IsTurnedLike(*first) || Length(image->corner - expected) > Length(run.step) / 2) return false;
   const auto before = RectangleOf(index - 1), after = RectangleOf(index + 1);
-  return !before || !after || !IsTurnedAlike(image, *after) ||
-         IsSame(image.corner - before->corner, after->corner - image.corner);
+  return !before || !after || !image->IsTurnedLike(*after) ||
+         IsSame(image->corner - before->corner, after->corner - image->corner);
 }
 
-IMAGE_PLANE_DATA TgbImagePlaneDataSender::DescribeRun(std::int32_t start, std::int32_t end) const {
-  const ImageRectangle first = *RectangleOf(start);
-  const auto second = end - start > 1 ? RectangleOf(start + 1) : std::nullopt;
-  const PatientVector step = second ? second->corner - first.corner : PatientVector();
-  return RecordOf(first, step, Length(step) * (end - start), image_set().frameOfReferenceUID());
+// An image whose plane isn't known has a record of zeros, which no other plane cuts.
+IMAGE_PLANE_DATA TgbImagePlaneDataSender::Describe(const Run& run) const {
+  const auto first = RectangleOf(run.start);
+  if (!first) return {};
+  const PatientVector step = run.count > 1 ? run.step : PatientVector();
+  return RecordOf(*first, step, Length(step) * run.count, image_set().frameOfReferenceUID());
 }
 
 bool TgbTandemDataSender::Fill(TandemRecord& record) const {
   if (image_set().Count() == 0) return false;
-  record = {RecordOf(RectangleOf(0).value_or(ImageRectangle()), VolumeStep(), module().GetDepthMm(),
+  record = {RecordOf(RectangleOf(0).value_or(ImageRectangle()), Step(), DepthIfEven(),
                      image_set().frameOfReferenceUID()),
             image_set().hybridInfo().height,
             {}};
@@ -79,6 +72,23 @@ bool TgbTandemDataSender::Fill(TandemRecord& record) const {
 platform::LParam TgbTandemDataSender::Send(platform::WindowHandle window) const {
   TandemRecord record{};
   return Fill(record) ? platform::SendCopyData(window, Record::kTandem, platform::BytesOf(record)) : 0;
+}
+
+void TgbTandemDataSender::TakeLeave(platform::WindowHandle window) {
+  platform::SendCopyData(window, Record::kTandem, platform::BytesOf(TandemRecord{}));
+}
+
+bool TgbTandemDataSender::FillPlace(std::int32_t image, ViewStateRecord& record) const {
+  const auto first = RectangleOf(0), shown = RectangleOf(image);
+  const PatientVector step = Step();
+  if (!first || !shown || !shown->IsTurnedLike(*first) || IsSame(step, {})) return false;
+  record.image_index = image;
+  record.image_count = image_set().Count();
+  record.extent = DepthIfEven();
+  // The centre of an even stack on which the image would have that number.
+  const double way = record.extent * (1.0 * image / record.image_count - 0.5);
+  record.centre = Dot(shown->Centre(), first->Normal()) - (Dot(step, first->Normal()) < 0 ? -way : way);
+  return true;
 }
 
 }  // namespace NUV_image

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "include/engine/records.h"
 #include "operation/coupling/stack_geometry.h"
 
 namespace NUV_image {
@@ -16,9 +17,15 @@ class TgbImagePlaneDataSender : private StackGeometry {
   std::int32_t SendPlaneData(platform::WindowHandle window) const;
 
  private:
-  std::vector<std::int32_t> FindRunStarts() const;
-  bool Continues(std::int32_t start, std::int32_t index) const;
-  IMAGE_PLANE_DATA DescribeRun(std::int32_t start, std::int32_t end) const;
+  struct Run {
+    std::int32_t start;
+    std::int32_t count;
+    PatientVector step;  // 0 for an image that stands alone
+  };
+
+  std::vector<Run> FindRuns() const;
+  bool Continues(const Run& run, std::int32_t index) const;
+  IMAGE_PLANE_DATA Describe(const Run& run) const;
 };
 
 class TgbTandemDataSender : private StackGeometry {
@@ -29,6 +36,11 @@ class TgbTandemDataSender : private StackGeometry {
   bool Fill(TandemRecord& record) const;
   // What the window answers.
   platform::LParam Send(platform::WindowHandle window) const;
+  // An empty record, after which the partner no longer shifts its images.
+  static void TakeLeave(platform::WindowHandle window);
+  // Where in the stack that image is. False when that isn't known, or when the tandem record doesn't tell how
+  // it is turned.
+  bool FillPlace(std::int32_t image, ViewStateRecord& record) const;
 };
 
 }  // namespace NUV_image

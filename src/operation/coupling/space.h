@@ -17,6 +17,13 @@ inline PatientVector operator*(PatientVector v, double factor) {
 inline double Dot(PatientVector a, PatientVector b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 inline double Length(PatientVector v) { return std::sqrt(Dot(v, v)); }
 
+// But for what rounding does to directions, and to places in mm.
+inline bool IsSame(PatientVector a, PatientVector b) {
+  constexpr double kTolerance = 0.005;
+  const auto [x, y, z] = a - b;
+  return std::abs(x) < kTolerance && std::abs(y) < kTolerance && std::abs(z) < kTolerance;
+}
+
 struct ImageRectangle {
   // That image of a run.
   static ImageRectangle Of(const IMAGE_PLANE_DATA& run, std::int32_t image = 0) {
@@ -31,6 +38,9 @@ struct ImageRectangle {
   PatientVector Normal() const;
   // Roughly: the two meet at less than 37 degrees.
   bool IsParallelTo(const ImageRectangle& other) const;
+  bool IsTurnedLike(const ImageRectangle& other) const {
+    return IsSame(row, other.row) && IsSame(column, other.column);
+  }
 
   PatientVector corner;
   PatientVector row;

@@ -5,6 +5,9 @@
 namespace NUV_image {
 namespace {
 
+// Of a step: what rounded positions make of short ones still counts as even.
+constexpr double kUnevenness = 0.3;
+
 PatientVector VectorOf(const ndl::TanDICOMImageViewImagePlane::Vector& v) { return {v[0], v[1], v[2]}; }
 
 }  // namespace
@@ -24,9 +27,32 @@ std::optional<ImageRectangle> StackGeometry::RectangleOf(std::int32_t stack_inde
                         module_.GetColumns() * between_columns, module_.GetRows() * between_rows};
 }
 
-PatientVector StackGeometry::VolumeStep() const {
-  if (!module_.IsVolume()) return {};
-  return {module_.GetPositionStepX(), module_.GetPositionStepY(), module_.GetPositionStepZ()};
+PatientVector StackGeometry::StepFrom(std::int32_t stack_index) const {
+  const auto image = RectangleOf(stack_index);
+  for (std::int32_t next = stack_index + 1; image && next < image_set_.Count(); ++next) {
+    const auto other = RectangleOf(next);
+    if (!other) continue;
+    return other->IsTurnedLike(*image) ? (other->corner - image->corner) * (1.0 / (next - stack_index))
+                                       : PatientVector();
+  }
+  return {};
+}
+
+PatientVector StackGeometry::Step() const {
+  for (std::int32_t index = 0; index < image_set_.Count(); ++index) {
+    if (const PatientVector step = StepFrom(index); !IsSame(step, {})) return step;
+  }
+  return {};
+}
+
+bool StackGeometry::IsEven() const {
+  const PatientVector step = Step();
+  for (std::int32_t index = 1; index < image_set_.Count(); ++index) {
+    const auto before = RectangleOf(index - 1), image = RectangleOf(index);
+    if (before && image && Length(image->corner - before->corner - step) > kUnevenness * Length(step))
+      return false;
+  }
+  return !IsSame(step, {});
 }
 
 }  // namespace NUV_image

@@ -19,8 +19,15 @@ class StackGeometry {
   bool HasPlanes() const { return RectangleOf(0).has_value(); }
   // Nothing outside the stack, and for an image whose plane isn't known.
   std::optional<ImageRectangle> RectangleOf(std::int32_t stack_index) const;
-  // From one image to the next; 0 unless they make a volume.
-  PatientVector VolumeStep() const;
+  // To the next image whose plane is known, for each image on the way. 0 without one, or when it is turned
+  // otherwise.
+  PatientVector StepFrom(std::int32_t stack_index) const;
+  // From the first image, or from the first that doesn't lie where the next one does.
+  PatientVector Step() const;
+  // Whether the images are about equally far apart.
+  bool IsEven() const;
+  // In mm; 0 unless they are.
+  double DepthIfEven() const { return IsEven() ? module_.GetDepthMm() : 0; }
 
  private:
   const TgbImageInstanceModule& module_;

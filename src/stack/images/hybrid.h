@@ -27,7 +27,7 @@ class TanHybridImageShift {
   double VerticalShift() const { return NUV_image::FromFixedPoint(vertical_); }
   bool HasShift() const { return horizontal_ != 0 || vertical_ != 0; }
 
-  // For the viewer's own use: a shift is applied whatever this says.
+  // Whether the viewer wants frames shifted: one that is set is applied whatever this says.
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool enabled) { enabled_ = enabled; }
 
