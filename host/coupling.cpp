@@ -25,7 +25,7 @@ double Dot(NUV_image::PatientVector a, NUV_image::PatientVector b) {
   return a.x * b.x + a.y * b.y + a.z * b.z;
 }
 
-// Whether images of the same number lie on one level. Without steps nobody knows.
+// Whether images of the same number lie on one level. Of uneven stacks, which have no depth, nobody knows.
 bool HaveSameSlices(const NUV_image::IMAGE_PLANE_DATA& a, const NUV_image::IMAGE_PLANE_DATA& b) {
   const auto count = [](const auto& stack) {
     return std::round(stack.depth / std::sqrt(Dot(stack.step, stack.step)));
@@ -37,7 +37,7 @@ bool HaveSameSlices(const NUV_image::IMAGE_PLANE_DATA& a, const NUV_image::IMAGE
     };
     return std::abs(level(a) - level(b)) < 0.5;
   };
-  return count(a) == count(b) && are_level(0) && are_level(count(a) - 1);
+  return count(a) > 0 && count(a) == count(b) && are_level(0) && are_level(count(a) - 1);
 }
 
 bool IsInMpr(Viewer& viewer) { return viewer.engine().IsMPRMode(); }

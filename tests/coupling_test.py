@@ -9,6 +9,7 @@ import pydicom
 
 import presentation_states as states
 from phantom import Phantom, uid
+from records import read_job, read_slice
 from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
 
 AXIAL = Phantom(size=(64, 48, 20), spacing=(1, 1.25, 2), body=56)
@@ -228,6 +229,16 @@ class Tandem(CouplingTest):
             numpy.testing.assert_allclose(body(view.greys()), body(partners_greys(view)), atol=1)
             view.do("tandem off", "viewer 2", "reset", "image 10", "viewer 1")
             self.assertSamePicture(partners_greys(view), alone)
+
+    def test_new_slices_of_a_shifted_volume_are_true_to_their_place(self):
+        series = Phantom(size=(80, 80, 15), spacing=(1, 1, 4), body=56)
+        shifted = dataclasses.replace(series, centre=(8, -6, 0))
+        view = self.pair(series, shifted)
+        view.do("tandem on", "mpr on", "viewer 2", f"new-stack 1 1 {self.folder / 'job'}")
+        [new] = read_job(self.folder / "job", read_slice)[0].values()
+        rows, columns = numpy.mgrid[10:70, 10:70][..., None]
+        voxels = (new.position + columns * new.right + rows * new.down - shifted.position(0, 0, 7)).round().astype(int)
+        numpy.testing.assert_array_equal(new.pixels[10:70, 10:70], shifted.slice_values(7)[voxels[..., 1], voxels[..., 0]])
 
     def test_lines_and_measurements_are_shifted_with_their_image(self):
         first = Phantom((128, 128, 9), orientation="sagittal", body=100)

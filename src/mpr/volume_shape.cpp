@@ -23,7 +23,8 @@ Vector MainDirection(const Vector& direction) {
 }  // namespace
 
 VolumeShape::VolumeShape(const TgbImageInstanceStack& images)
-    : rises_(TgbViewImageOrientation(*images.GetImageSet(), 0).IsSliceOrderPositive()) {
+    : frame_shift_(images.GetImageSet()->imageSet().hybridShift()),
+      rises_(TgbViewImageOrientation(*images.GetImageSet(), 0).IsSliceOrderPositive()) {
   const TgbImageInstanceModule& module = images.GetModule();
   size_ = {module.GetColumns(), module.GetRows(), module.GetImageCount()};
   spacing_ = {module.GetColumnSpacing(), module.GetRowSpacing(), module.GetSliceDistance()};

@@ -7,6 +7,7 @@
 #include "include/components/vector.h"
 #include "include/engine/records.h"
 #include "mpr/view.h"
+#include "stack/images/hybrid.h"
 
 namespace NUV_image {
 
@@ -14,6 +15,7 @@ namespace NUV_image {
 // views; along z it begins at the lowest image, in whichever order they come.
 class VolumeShape {
  public:
+  // Borrows the image set.
   explicit VolumeShape(const TgbImageInstanceStack& images);
 
   // The size of a voxel in mm. Where the images don't tell it, the first has 0 and the second answers 1.
@@ -30,9 +32,10 @@ class VolumeShape {
   const components::Vector& slide() const { return slide_; }
   const components::Vector& margin() const { return margin_; }
 
-  // In mm from the centre of the lowest image's first pixel.
+  // In mm from the centre of the lowest image's first pixel, wherever a tandem has shifted that.
   components::Vector PointInPatient(const components::Vector& p) const {
-    return origin_ + DirectionInPatient(p);
+    const components::Vector shift{frame_shift_.HorizontalShift(), -frame_shift_.VerticalShift(), 0};
+    return origin_ + DirectionInPatient(p - shift);
   }
   components::Vector DirectionInPatient(const components::Vector& v) const {
     return axes_[kAxisX] * v[kAxisX] + axes_[kAxisY] * v[kAxisY] + axes_[kAxisZ] * v[kAxisZ];
@@ -45,6 +48,7 @@ class VolumeShape {
  private:
   void MakeRoomForSliding(const components::Vector& slide, std::int32_t steps);
 
+  const ndl::TanHybridImageShift& frame_shift_;
   std::array<std::int32_t, 3> size_;
   components::Vector spacing_;
   components::Vector slide_{};
