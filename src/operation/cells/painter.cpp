@@ -127,11 +127,11 @@ bool SendCellImageRecords(const OperationSetting& setting, const CellRecordKind&
   const platform::WindowHandle receiver = setting.module().GetCellRecordsWindow();
   if (!receiver || !setting.module().GetCellRecordsOn()) return true;
   return std::ranges::all_of(setting.Shown(), [&](const ShownImage& shown) {
-    const TgbImagePixelBuffer* picture = SecondPictureOf(shown.cell);
-    if (!picture) return false;
+    const TgbImagePixelBuffer *picture = SecondPictureOf(shown.cell), *own = PictureOf(shown.cell);
+    if (!picture || !own) return false;
     // The picture alone wouldn't tell where it lies in the cell, and what that cuts off.
     platform::Bitmap whole(shown.cell.GetRect().size());
-    whole.canvas().Draw(picture->GetCanvas(), PictureOf(shown.cell)->CornerIn(whole.canvas().bounds()));
+    whole.canvas().Draw(picture->GetCanvas(), own->CornerIn(whole.canvas().bounds()));
     const std::int32_t place = shown.cell.GetRow() * setting.matrix().GetColumns() + shown.cell.GetColumn();
     platform::SendCopyData(receiver, kind(place), whole.bytes(),
                            platform::PackWords(whole.size().width, whole.size().height));
