@@ -18,6 +18,7 @@ using namespace NUV_dicom;
 
 constexpr TanTag kSeriesInstanceUID = 0x0020'000E;
 constexpr TanTag kInstanceNumber = 0x0020'0013;
+constexpr TanTag kConcatenationFrameOffsetNumber = 0x0020'9228;
 
 // The engine tells its progress in 16 bits.
 constexpr std::int32_t kMostFrames = 0xFFFF;
@@ -26,6 +27,7 @@ struct ImageFile {
   std::string path;
   std::string series;
   std::int32_t number;
+  std::int32_t frames_before;  // in the parts of a multi-frame image, which may share its number
   std::int32_t frames;
   std::int32_t bits;
 };
@@ -43,8 +45,12 @@ ImageFile ReadImageFile(const std::string& path) {
     return platform::Truncate(platform::TextToNumber(text(tag)).value_or(0));
   };
   if (integer(tags::kRows) < 1 || !file.GetPixelDataLocation()) throw Failure("It holds no image.");
-  return {path, text(kSeriesInstanceUID), integer(kInstanceNumber),
-          std::clamp(integer(tags::kNumberOfFrames), 1, kMostFrames), integer(tags::kBitsAllocated)};
+  return {path,
+          text(kSeriesInstanceUID),
+          integer(kInstanceNumber),
+          integer(kConcatenationFrameOffsetNumber),
+          std::clamp(integer(tags::kNumberOfFrames), 1, kMostFrames),
+          integer(tags::kBitsAllocated)};
 }
 
 ImageFiles ImagesOfFile(const std::string& path) try {
@@ -62,6 +68,8 @@ void SortIntoSeries(const std::filesystem::path& folder, std::map<std::string, I
   for (const std::string& name : contents.folders) SortIntoSeries(folder / name, series);
 }
 
+bool CanBeShown(const ImageFile& image) { return image.bits == 8 || image.bits == 16; }
+
 std::int64_t FrameCount(const ImageFiles& images) {
   std::int64_t count = 0;
   for (const ImageFile& image : images) count += image.frames;
@@ -76,11 +84,12 @@ ImageFiles ImagesOfFolder(const std::string& folder) {
     return {};
   }
   ImageFiles& largest = std::ranges::max_element(series, {}, [](const auto& entry) {
-                          return FrameCount(entry.second);
+                          return std::pair(CanBeShown(entry.second.front()), FrameCount(entry.second));
                         })->second;
   if (series.size() > 1)
-    Warn(folder + ": showing the largest of " + std::to_string(series.size()) + " series");
-  std::ranges::stable_sort(largest, {}, &ImageFile::number);
+    Warn(folder + ": showing the largest that can be shown of " + std::to_string(series.size()) + " series");
+  std::ranges::stable_sort(
+      largest, {}, [](const ImageFile& image) { return std::pair(image.number, image.frames_before); });
   return largest;
 }
 
@@ -104,9 +113,9 @@ Series ListSeries(const std::vector<std::string>& paths) {
 }
 
 std::string WhyRefused(const std::string& path) {
-  const std::int32_t bits = ReadImageFile(path).bits;
-  if (bits != 8 && bits != 16)
-    return "The engine shows samples of 8 or 16 bits, not of " + std::to_string(bits) + '.';
+  const ImageFile image = ReadImageFile(path);
+  if (!CanBeShown(image))
+    return "The engine shows samples of 8 or 16 bits, not of " + std::to_string(image.bits) + '.';
   return "It is damaged, or a component of the engine is missing.";
 }
 

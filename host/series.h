@@ -16,8 +16,8 @@ struct Series {
   std::vector<std::string> states;   // the files of presentation states
 };
 
-// Files stand in the order given. A folder, with those in it, gives its largest series by Instance Number.
-// What isn't an image is passed over with a warning; throws when nothing else is there.
+// Files stand in the order given. A folder, with those in it, gives by Instance Number the largest series
+// that can be shown. What isn't an image is passed over with a warning; throws when nothing else is there.
 Series ListSeries(const std::vector<std::string>& paths);
 
 // Why the engine refuses to load a series that begins with this file, as far as the file tells.

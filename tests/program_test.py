@@ -13,12 +13,22 @@ class Program(ViewerTest):
     def test_a_folder_gives_its_largest_series_by_instance_number(self):
         paths = numbered_series(self.folder / "inner", 4)
         paths[0].rename(paths[0].with_name("last by name"))
-        shutil.copy(sample("CT_small.dcm"), self.folder)
+        for other in "CT_small.dcm", "rtdose.dcm":
+            shutil.copy(sample(other), self.folder)
         (self.folder / "notes.txt").write_text("no image")
         view = self.view(self.folder)
         view.do("texts off", "grid 2 2")
         self.assertEqual(indexes(view.greys(), 2, 2), [0, 1, 2, 3])
-        self.assertRegex(view.warnings(), r"^.*notes.txt: .*\n.*largest of 2 series\n$")
+        self.assertRegex(view.warnings(), r"^.*notes.txt: .*\n.*largest .* of 3 series\n$")
+
+    def test_the_parts_of_a_multi_frame_image_follow_each_other(self):
+        for path, first_frame in zip(numbered_series(self.folder, 3), (4, 0, 2)):
+            part = pydicom.dcmread(path)
+            part.InstanceNumber, part.ConcatenationFrameOffsetNumber = 1, first_frame
+            part.save_as(path)
+        view = self.view(self.folder, size=(400, 134))
+        view.do("texts off", "grid 3 1")
+        self.assertEqual(indexes(view.greys(), 3, 1), [1, 2, 0])
 
     def test_files_stand_in_the_order_given_and_frames_in_theirs(self):
         view = self.view(numbered_series(self.folder, 3)[::-1], size=(400, 134))
