@@ -490,6 +490,16 @@ class Partners(MprTest):
         twin.do("hover " + at(1, 110, 20), f"drag {at(1, 110, 20)} {at(1, 90, -40)}")
         self.assertSamePicture(partner.picture(), twin.picture())
 
+    def test_a_partners_hover_is_taken_only_where_a_line_of_our_own_shows(self):
+        view = self.enter()
+        hover = struct.pack("<4h", *map(int, at(1).split()), *map(int, at(1, 100).split()))
+        for steps, taken in ([], 0), (["mpr-tool position", "click " + at(0)], 1), (["mpr-tool point", "click " + at(0)], 0), \
+                            (["mpr-tool position", f"drag {at(0)} {at(0, 0, 9)}"], 1), (["window 40 400"], 0), \
+                            ([f"drag {at(0)} {at(0, 0, 9)}"], 1), (["mpr off"], 0):
+            view.do(*steps)
+            self.assertEqual(view.hand(Record.MPR_HOVER, hover).answer, taken, steps)
+        self.assertFalse(view.status()["mpr"])
+
     def test_nonsense_changes_nothing(self):
         view = self.enter()
         for kind, size in (Record.VOLUME_BOX, 48), (Record.SPACINGS, 24), (Record.TRIANGULATION_POINT, 24), (Record.MPR_HOVER, 8):
