@@ -73,7 +73,11 @@ void Coupling::SetBond(Bond bond) {
     const Size size = ClientRect(first_.viewer.window().handle())->size();
     fusion_window_.emplace(WindowStyle{size, style_.on_screen}, "Fusion", fusion_input_);
   }
-  if (bond != Bond::kNone && IsInMpr(Leader().viewer)) return JoinVolumes();
+  if (bond != Bond::kNone) {
+    if (IsInMpr(Leader().viewer)) return JoinVolumes();
+    follower().Tell(kMprMode, 0, false);
+    follower().Flush();
+  }
 
   if (fusion_window_) {
     // Only a command of MPR mode switches fusion on. The next one leaves that mode again.

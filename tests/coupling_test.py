@@ -311,7 +311,8 @@ class Tandem(CouplingTest):
                       ["measure length", "drag 210 100 210 130", "clear-measurements", "measure off"],
                       ["lens on", "drag 210 100 210 130", "lens off"],
                       ["viewer 2", "lens on", "viewer 1", "mpr-tool position", "drag 150 150 150 149"], turn,
-                      ["viewer 2", "window 40 400", "viewer 1", *turn]]:
+                      ["viewer 2", "window 40 400", "viewer 1", *turn],
+                      ["tandem off", "mpr off", "tandem on", "image 9"]]:
             with self.subTest(steps):
                 view.do(*steps)
                 self.assertSamePicture(view.picture("partner-picture"), view.picture())
