@@ -291,8 +291,10 @@ class Tandem(CouplingTest):
         self.assertEqual(len(seen), 3)
 
     def test_volumes_meet_whichever_way_their_stacks_run_and_off_their_middle(self):
-        series = Phantom(size=(80, 80, 14), spacing=(1, 1, 4), body=56)
-        for reverse, centre in (False, (0, 0, 0)), (True, (0, 0, 0)), (False, (8, -6, 0)):
+        upright = Phantom(size=(80, 80, 14), spacing=(1, 1, 4), body=56)
+        tilted = dataclasses.replace(upright, orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1))
+        for series, reverse, centre in [(upright, False, (0, 0, 0)), (upright, True, (0, 0, 0)),
+                                        (upright, False, (8, -6, 0)), (tilted, False, (0, 0, 0))]:
             view = self.pair(dataclasses.replace(series, reverse=reverse),
                              dataclasses.replace(series, reverse=not reverse, centre=centre), size=(403, 403))
             view.do("tandem on", "image 3")

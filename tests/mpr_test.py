@@ -111,21 +111,29 @@ class Planes(MprTest):
                     self.assertEqual(set(edge_letters(view.greys()[1:-1, 1:451])), set(letters))
                 view.close()
 
+    def assertShowsTilted(self, view, below=0):
+        """The middle of the slices of `TILTED`, with so many blank ones under them."""
+        # Together they are 7 rows higher than one of them.
+        counts, shift = COUNTS + (0, 7, below), numpy.array([0, 0.28 / 0.96, 0])
+        for n, cell in enumerate(cells(view.picture(), 2, 2)[:OBLIQUE]):
+            down, right = (numpy.outer(numpy.arange(count) - (count - 1) / 2, direction * SPACINGS)
+                           for direction in (DOWN[n], RIGHT[n]) for count in [counts @ abs(direction).astype(int)])
+            points = down[:, None] + right - (0, 0, below / 2 * SPACINGS[2])
+            points[..., NORMAL[n]] += (counts // 2 - (counts - 1) / 2)[NORMAL[n]] * SPACINGS[NORMAL[n]]
+            voxels = (points + points[..., 2:] * shift) / SPACINGS + (COUNTS - 1) / 2
+            inside = ((voxels > -0.01) & (voxels < COUNTS - 0.99)).all(axis=2)
+            wanted = windowed(numpy.where(inside, interpolate(self.volume, voxels), AIR), *WINDOW)
+            self.assertTrue(self.shows(cell, n, wanted, tolerance=2), n)
+
     def test_the_slices_of_a_tilted_gantry_lie_where_they_were_taken(self):
         for reverse in False, True:
             view = self.enter(dataclasses.replace(TILTED, reverse=reverse))
-            # Together they are 7 rows higher than one of them.
-            counts, shift = COUNTS + (0, 7, 0), numpy.array([0, 0.28 / 0.96, 0])
-            for n, cell in enumerate(cells(view.picture(), 2, 2)[:OBLIQUE]):
-                down, right = (numpy.outer(numpy.arange(count) - (count - 1) / 2, direction * SPACINGS)
-                               for direction in (DOWN[n], RIGHT[n]) for count in [counts @ abs(direction).astype(int)])
-                points = down[:, None] + right
-                points[..., NORMAL[n]] += (counts // 2 - (counts - 1) / 2)[NORMAL[n]] * SPACINGS[NORMAL[n]]
-                voxels = (points + points[..., 2:] * shift) / SPACINGS + (COUNTS - 1) / 2
-                inside = ((voxels > -0.01) & (voxels < COUNTS - 0.99)).all(axis=2)
-                wanted = windowed(numpy.where(inside, interpolate(self.volume, voxels), AIR), *WINDOW)
-                with self.subTest(reverse=reverse, view=n):
-                    self.assertTrue(self.shows(cell, n, wanted, tolerance=2))
+            self.assertShowsTilted(view)
+            view.post(Command.SEND_VOLUME_BOX, 0, "window")
+            centre, extents = numpy.frombuffer(view.record(Record.VOLUME_BOX)).reshape(2, 3)
+            numpy.testing.assert_allclose(extents, (45, 45 + 7 * 1.8, 45))
+            view.hand(Record.VOLUME_BOX, struct.pack("<6d", *centre - (0, 0, 6), *extents + (0, 0, 12)))
+            self.assertShowsTilted(view, below=4)
 
             view.do("navigation angle 120")
             greys = view.picture("navigation picture")[..., 1]
