@@ -26,7 +26,10 @@ std::optional<Volume> Volume::From(const components::VolumeDescription& descript
       std::ranges::all_of(volume.size_, is_extent) && std::ranges::all_of(volume.slice_size_, is_extent) &&
       std::isfinite(Length(volume.lowest_)) && Length(volume.slide_ / volume.spacing_) <= kMaxExtent &&
       std::ranges::all_of(volume.spacing_, [](double mm) { return mm > 0 && std::isnormal(mm); });
-  return sound ? std::optional(volume) : std::nullopt;
+  const auto [columns, rows, count] = volume.size_;
+  const bool fits = sound && volume.CanFill({columns, rows}) && volume.CanFill({columns, count}) &&
+                    volume.CanFill({rows, count});
+  return fits ? std::optional(volume) : std::nullopt;
 }
 
 Vector Volume::Centre() const {
@@ -37,7 +40,7 @@ Vector Volume::Centre() const {
 
 bool Volume::CanFill(platform::Size picture) const {
   constexpr std::int64_t kPixelsPerVoxel = 16, kAlwaysFine = 1 << 20;
-  const std::int64_t voxels = std::int64_t{size_[kX]} * size_[kY] * size_[kZ];
+  const std::int64_t voxels = std::int64_t{slice_size_[kX]} * slice_size_[kY] * slice_size_[kZ];
   return !picture.IsEmpty() && std::max(picture.width, picture.height) <= kMaxExtent &&
          picture.Area() <= std::max(voxels * kPixelsPerVoxel, kAlwaysFine);
 }

@@ -329,18 +329,24 @@ TEST_F(MprComponent, AnswersSizesWithoutSlices) {
 
 TEST_F(MprComponent, RefusesOrSurvivesWhatMakesNoSense) {
   const Stack stack({4, 4, 4}, 16, true);
-  const std::function<void(VolumeDescription&)> faults[] = {[](auto& v) { v.samples_per_pixel = 3; },
-                                                            [](auto& v) { v.bits_allocated = 32; },
-                                                            [](auto& v) { v.rows = 0; },
-                                                            [](auto& v) { v.count = 40000; },
-                                                            [](auto& v) { v.row_spacing = NAN; },
-                                                            [](auto& v) { v.mode = SlabMode{4}; },
-                                                            [](auto& v) {
-                                                              v.sliding = {4, 0};
-                                                            },
-                                                            [](auto& v) {
-                                                              v.sliding = {4, 4, {}, {1e9}};
-                                                            }};
+  const std::function<void(VolumeDescription&)> faults[] = {
+      [](auto& v) { v.samples_per_pixel = 3; },
+      [](auto& v) { v.bits_allocated = 32; },
+      [](auto& v) { v.rows = 0; },
+      [](auto& v) { v.count = 40000; },
+      [](auto& v) { v.row_spacing = NAN; },
+      [](auto& v) { v.mode = SlabMode{4}; },
+      [](auto& v) {
+        v.sliding = SlidingSlices{4, 0};
+      },
+      [](auto& v) {
+        v.sliding = SlidingSlices{4, 4, {}, {1e9}};
+      },
+      // Small slices that slide through gigabytes.
+      [](auto& v) {
+        v.columns = v.rows = 30000, v.sliding = SlidingSlices{4, 4};
+      },
+  };
   Plane plane(16);
   for (const auto& spoil : faults) {
     VolumeDescription volume = stack.Describe(kMean);
