@@ -264,17 +264,20 @@ TEST_F(EngineLibrary, ClosesAtOnceWhateverItIsDoing) {
 class Sender {
  public:
   explicit Sender(std::function<void()> on_record)
-      : host_({130, 130},
-              [=](const Message& message) { return message.Is(WM_COPYDATA) && (on_record(), true); }) {
+      : host_({130, 130}, [=, this](const Message& message) {
+          is_loaded_ |= message.Is(Notice::kProgress);
+          if (message.Is(WM_COPYDATA)) on_record();
+          return 0;
+        }) {
     EXPECT_TRUE(host_.Load(Slices(1)));
-    host_.AwaitAllImages();
-    host_.Barrier();
+    while (!is_loaded_) PumpMessages(10ms);
     host_.Post(Command::kSendLens, 0, host_.window.handle());
     pollfd sent{QueueDescriptor(), POLLIN, 0};
     EXPECT_EQ(poll(&sent, 1, -1), 1);
   }
 
  private:
+  bool is_loaded_ = false;
   TestHost host_;
 };
 
@@ -292,7 +295,7 @@ TEST_F(EngineLibrary, RefusesToChangeAViewerWithinAnotherChange) {
       if (name != std::string("close")) host.engine->Close();  // or the record would arrive within that
       std::optional<bool> changed_within;
       const Sender sender([&] { changed_within = change_within(host); });
-      while (!changed_within) ASSERT_TRUE(change(host));
+      while (!changed_within) ASSERT_TRUE(change(host) && host.Open());  // which waits if that didn't
       EXPECT_EQ(changed_within, false);
       EXPECT_EQ(host.engine->GetImageCount(), 5);
     }
