@@ -360,6 +360,14 @@ class Lines(CouplingTest):
                     view.do(f"image {index + 1}")
                     self.assertLine(self.lines(view), *(crossing(leading.slices[index], SCOUT) * 2 + (102, 222)))
 
+    def test_a_grid_has_the_lines_of_its_first_and_its_last_image(self):
+        for name in "upright", "uneven", "repeated":
+            view = self.pair(STACKS[name], SCOUT, size=(204, 444))
+            view.do("viewer 2", "window 3000 100", "zoom 2", "viewer 1", "grid 2 2", "image 9")
+            wanted = [crossing(STACKS[name].slices[index], SCOUT)[0, 1] * 2 + 222 for index in (11, 8)]
+            rows = numpy.unique(self.lines(view)[:, 0])
+            numpy.testing.assert_allclose(rows, wanted, atol=1.3, err_msg=name)
+
     def test_an_unreadable_image_leaves_the_others_their_lines(self):
         SCOUT.write(self.folder / "shown")
         for name, broken in ("upright", 1), ("uneven", 10), ("repeated", 1):

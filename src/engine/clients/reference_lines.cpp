@@ -7,8 +7,8 @@
 namespace NUV_image {
 namespace {
 
-// Each is tried against each of our cells. No series has more.
-constexpr std::int32_t kMostSlices = 0xFFFF;
+// No partner shows more at once.
+constexpr std::int32_t kMostSlices = TgbImageMatrix::kMaxCells;
 
 }  // namespace
 
@@ -22,10 +22,15 @@ bool TgbEngineReferenceLineObject::RepeatPlanes() {
   if (!shown_) return false;
   const auto place = linked_set_.Locate(shown_->first);
   if (!place) return HidePlanes();
-  const TgbLinkedStackImagePlaneData& run = *linked_set_.GetPlaneData(place->run);
-  const std::int32_t count = std::min(shown_->count, run.GetSliceCount() - place->slice);
+  std::vector<ImageRectangle> planes;
+  auto [run, slice] = *place;
+  for (; run < linked_set_.GetCount() && std::ssize(planes) < shown_->count; ++run, slice = 0) {
+    const TgbLinkedStackImagePlaneData& images = *linked_set_.GetPlaneData(run);
+    for (; slice < images.GetSliceCount() && std::ssize(planes) < shown_->count; ++slice)
+      planes.push_back(ImageRectangle::Of(images.record(), slice));
+  }
   module().SetReferenceLinesOn(true);
-  return Post<EngineMessage::kLinkedPlanes>({{{run.record(), place->slice, place->slice + count - 1}}});
+  return Post<EngineMessage::kLinkedPlanes>({std::move(planes)});
 }
 
 bool TgbEngineReferenceLineObject::HidePlanes() {

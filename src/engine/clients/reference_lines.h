@@ -14,8 +14,7 @@ class TgbEngineReferenceLineObject : public TgbEngineObjectBasis {
   }
   ~TgbEngineReferenceLineObject() { module().SetLinkedImageSet(nullptr); }
 
-  // Those of the partner's images, as far as they belong to the run of the first. None when it has no such
-  // image.
+  // Those of the partner's images. None when it has no such image.
   bool ShowPlanes(std::int32_t first, std::int32_t last);
   // For the views as they are now, and not for a while. Both are false when nothing was to be shown.
   bool RepeatPlanes();

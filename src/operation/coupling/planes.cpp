@@ -8,21 +8,20 @@ namespace NUV_image {
 namespace {
 
 using enum EngineMessage;
-using Slices = IMAGE_ENGINE_OPERATION<kLinkedPlanes>::Slices;
 
-void ComputeLines(TgbImageInstance& image, const StackGeometry& stack, const Slices& slices) {
+void ComputeLines(TgbImageInstance& image, const StackGeometry& stack,
+                  const std::vector<ImageRectangle>& planes) {
   image.GetReferenceLines().Clear();
   const auto rectangle = stack.RectangleOf(image.GetImageIndex());
   if (!rectangle) return;
-  const auto add_line = [&](std::int32_t slice) {
-    const auto cut =
-        ComputePlanesSegment(ImageRectangle::Of(slices.run, slice), *rectangle, stack.module().layout().size);
+  const auto add_line = [&](const ImageRectangle& plane) {
+    const auto cut = ComputePlanesSegment(plane, *rectangle, stack.module().layout().size);
     if (cut) image.GetReferenceLines().AddLine({cut->from.x, cut->from.y, cut->to.x, cut->to.y});
     return cut.has_value();
   };
-  std::int32_t first = slices.first, last = slices.last;
-  while (first <= last && !add_line(first)) ++first;
-  while (last > first && !add_line(last)) --last;
+  const auto first = std::ranges::find_if(planes, add_line);
+  if (first != planes.end())
+    std::ranges::find_if(planes.rbegin(), std::make_reverse_iterator(first + 1), add_line);
 }
 
 void DrawLines(const ShownImage& shown, bool visible) {
@@ -58,7 +57,7 @@ bool IMAGE_ENGINE_OPERATION<kLinkedPlanes>::Execute(const OperationSetting& sett
   if (IsQueued(kLinkedPlanes)) return false;
   const StackGeometry stack(setting.images());
   for (const ShownImage& shown : setting.Shown()) {
-    if (slices) ComputeLines(shown.image, stack, *slices);
+    if (!planes.empty()) ComputeLines(shown.image, stack, planes);
     DrawLines(shown, setting.module().GetReferenceLinesOn());
   }
   return true;

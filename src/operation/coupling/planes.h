@@ -2,6 +2,7 @@
 #pragma once
 
 #include "operation/coupling/linked_set.h"
+#include "operation/coupling/space.h"
 #include "operation/operation.h"
 
 namespace NUV_image {
@@ -18,16 +19,10 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kTakeLinkedSet> {
 // switched off.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kLinkedPlanes> {
-  struct Slices {
-    IMAGE_PLANE_DATA run;
-    std::int32_t first;
-    std::int32_t last;
-  };
-
   bool Execute(const OperationSetting& setting);
 
   // The first and the last of them that cross an image become its lines. Without any it keeps those it has.
-  std::optional<Slices> slices;
+  std::vector<ImageRectangle> planes;
 };
 
 // No image has reference lines any more.
