@@ -302,7 +302,6 @@ class Tandem(CouplingTest):
                 view.do(*steps)
                 self.assertSamePicture(view.picture("partner-picture")[20:], view.picture()[20:])  # below the number
 
-
     def test_volumes_stay_together_whatever_the_mouse_is_used_for(self):
         series = Phantom(size=(96, 96, 48), spacing=(1, 1, 2), body=96)
         view = self.pair(series, series, size=(603, 603))
