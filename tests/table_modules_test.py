@@ -6,7 +6,7 @@ import numpy as np
 import pydicom
 
 import presentation_states as states
-from probing import SAMPLES, ProbeTest, readable_samples, run, sample
+from probing import CONVERSIONS, SAMPLES, ProbeTest, readable_samples, run, sample
 
 
 def numbers(text, name):
@@ -35,6 +35,15 @@ class TableModulesTest(ProbeTest):
         palette = self.sets(SAMPLES / "palettes" / "hotiron.dcm")[11]
         self.assertEqual(numbers(palette, "(?:red|green|blue)"), [[256, 0, 8]] * 3)
         self.assertEqual(numbers(palette, "begins")[0], [0, 2, 4, 6])
+
+    def test_a_table_begins_below_zero_where_the_pixels_do(self):
+        image = pydicom.dcmread(sample("MR_small.dcm"))
+        image.VOILUTSequence = [pydicom.Dataset()]
+        image.VOILUTSequence[0].add_new("LUTDescriptor", "SS", [1000, -1000, 16])
+        image.VOILUTSequence[0].add_new("LUTData", "OW", bytes(2000))
+        for conversion in CONVERSIONS:
+            with self.subTest(conversion):
+                self.assertIn("table=1000,-1000,16", self.sets(self.store(image, conversion=conversion))[7])
 
     def test_a_state_made_by_dcmtk(self):
         path = self.folder / "state.dcm"
