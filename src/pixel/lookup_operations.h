@@ -46,7 +46,7 @@ class TgbModalityLUT final : public TgbLUT {
  public:
   using TgbLUT::TgbLUT;
   // With a slope and an intercept of 0, the samples stay as they are.
-  TgbModalityLUT(float slope, float intercept, std::int32_t bits_allocated, std::int32_t high_bit,
+  TgbModalityLUT(double slope, double intercept, std::int32_t bits_allocated, std::int32_t high_bit,
                  bool is_signed)
       : rescale_({slope, intercept}),
         format_{.bits_allocated = bits_allocated, .high_bit = high_bit, .is_signed = is_signed} {}

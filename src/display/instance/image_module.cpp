@@ -82,6 +82,10 @@ void TgbImageInstanceModule::ResetValueRange(const CurrentState& state) {
   rescale_intercept_.Set(rescale.intercept);
 }
 
+const ndl::ValueScale& TgbImageInstanceModule::GetValueScale() const {
+  return image_set()->imageSet().valueScale();
+}
+
 void TgbImageInstanceModule::SetValueRange(ValueRange range) {
   min_value_ = range.minimum;
   max_value_ = range.maximum;

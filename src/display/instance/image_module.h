@@ -38,6 +38,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void SetMinValue(std::int32_t value) { min_value_ = value; }
   std::int32_t GetMaxValue() const { return max_value_; }
   void SetMaxValue(std::int32_t value) { max_value_ = value; }
+  // What the samples of all frames mean.
+  const ndl::ValueScale& GetValueScale() const;
   double GetRescaleSlope() const { return rescale_slope_.Get(); }
   double GetRescaleIntercept() const { return rescale_intercept_.Get(); }
   bool IsOutputSigned(std::int32_t image) const;

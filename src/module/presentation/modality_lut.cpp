@@ -21,6 +21,11 @@ bool TanModalityObject::IsOutputSigned() const {
   return rescale && (rescale->slope < 0 || rescale->intercept < 0);
 }
 
+double TanModalityObject::ValueOf(double stored) const {
+  if (GetTable()) return GetTable()->GetValue(platform::Truncate(stored));
+  return GetFormula() ? GetFormula()->slope * stored + GetFormula()->intercept : stored;
+}
+
 bool TanModalityObject::SetRescale(Type type, double slope, double intercept) {
   type_ = type;
   return SetFormula({slope, intercept});

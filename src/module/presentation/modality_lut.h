@@ -39,6 +39,8 @@ class TanModalityObject : public LUTItem<TanModalityObject, RescaleFormula> {
 
   Type GetModalityLUTType() const { return type_; }
   bool IsOutputSigned() const;
+  // The modality's value of a stored one, with its fraction. An item that holds nothing changes none.
+  double ValueOf(double stored) const;
 
   bool SetRescale(Type type, double slope, double intercept);
   bool SetTable8(Type type, std::span<const std::uint8_t> entries, std::int32_t first,

@@ -11,6 +11,7 @@
 #include "stack/images/hybrid.h"
 #include "stack/images/measurement_regions.h"
 #include "stack/images/snapshots.h"
+#include "stack/images/value_scale.h"
 #include "stack/states/presentation_modules.h"
 #include "stack/states/presentation_state_set.h"
 
@@ -25,6 +26,7 @@ struct SetDescription {
   std::string frameOfReferenceUID;
   TanDICOMImageViewMeasurementRegions measurementRegions;
   HybridInfo hybridInfo;
+  ValueScale valueScale;
 };
 
 // One image of a stack: its presentation states, its description, and how far it is loaded.
@@ -51,6 +53,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const TanDICOMImageViewMeasurementRegions& measurementRegions() const;
   double frameTime() const { return view().frameTime; }
   const std::string& sopClassUID() const { return set_.sopClassUID; }
+  const ValueScale& valueScale() const { return set_.valueScale; }
   const std::string& sopInstanceUID() const { return view().sopInstanceUID; }
 
   ImageState state() const { return state_; }

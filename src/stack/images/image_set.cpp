@@ -12,7 +12,8 @@ SetDescription DescribeSet(const ImageSource& first, std::int32_t frame) {
           .sopClassUID = first.sopCommon().GetSOPClassUID(),
           .frameOfReferenceUID = first.sopCommon().GetFrameOfReferenceUID(),
           .measurementRegions = *first.RegionsOf(frame),
-          .hybridInfo = ReadHybridInfo(attributes)};
+          .hybridInfo = ReadHybridInfo(attributes),
+          .valueScale = {}};
 }
 
 // What the viewer takes from the first image for all of them.

@@ -1,7 +1,6 @@
 #include "stack/pixels/drawn_pixels.h"
 
 #include "stack/pixels/frame_shift.h"
-#include "stack/pixels/stored_pixels.h"
 #include "stack/pixels/table_steps.h"
 
 namespace ndl {
@@ -16,17 +15,23 @@ bool IsSignedAfter(const iDICOM_MODALITY_LUT& modality, const SampleFormat& form
   return rescale && NUV_image::IsRescaleOutputSigned({rescale->slope, rescale->intercept}, format);
 }
 
+// That of the active state. A lossy frame keeps that of its own file, which no state replaces.
+const iDICOM_MODALITY_LUT* ModalityInUse(const TanDICOMInstanceStackImage& image) {
+  const auto& items = image.ActiveRecord().LookupTables.ModalityLUT;
+  if (items.IsShown()) return &items.GetActive();
+  const auto& own = image.Records.front().LookupTables.ModalityLUT;
+  return image.view().IsLossyJPEG() && !own.IsEmpty() ? &own.GetActive() : nullptr;
+}
+
 // `format` follows the samples through the steps.
 bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, SampleFormat& format,
                        MutableBytes samples) {
   const auto lock = image.Lock();
   const TanDICOMStackViewLookupTables& tables = image.ActiveRecord().LookupTables;
-  const iDICOM_MODALITY_LUT* modality = ModalityInPool(image);
-  if (!modality && tables.ModalityLUT.IsShown()) {
-    modality = &tables.ModalityLUT.GetActive();
+  if (const iDICOM_MODALITY_LUT* modality = ModalityInUse(image)) {
     if (!ApplyModality(*modality, format, is_colour, samples)) return false;
+    if (!is_colour) format.is_signed = IsSignedAfter(*modality, format);
   }
-  if (modality && !is_colour) format.is_signed = IsSignedAfter(*modality, format);
 
   const iDICOM_VOI_LUT* voi = tables.VOILUT.GetTableInUse();
   if (!voi) return true;

@@ -22,16 +22,11 @@ bool CorrectSamples(const TanDICOMImageViewImagePixelMacro& file, bool in_planes
   return flip.ApplyInPlace(samples) != 0;
 }
 
-bool ApplyDefaultTables(const TanDICOMInstanceStackImage& image, MutableBytes frame) {
-  const TanDICOMImageViewImagePixelMacro& file = image.pixelData().format;
-  const NUV_image::SampleFormat format = NormalizedFormat(StoredFormat(file));
+bool ApplyOwnPalette(const TanDICOMInstanceStackImage& image, MutableBytes frame) {
   const auto lock = image.Lock();
-  if (file.IsPalette()) {
-    const auto& palettes = image.Records.front().LookupTables.PaletteColorLUT;
-    return !palettes.IsEmpty() && ApplyPalette(palettes.GetActive(), format, frame);
-  }
-  const iDICOM_MODALITY_LUT* modality = ModalityInPool(image);
-  return !modality || ApplyModality(*modality, format, !file.IsGrey(), frame);
+  const auto& palettes = image.Records.front().LookupTables.PaletteColorLUT;
+  return !palettes.IsEmpty() &&
+         ApplyPalette(palettes.GetActive(), NormalizedFormat(StoredFormat(image.pixelData().format)), frame);
 }
 
 }  // namespace
@@ -46,13 +41,8 @@ NUV_std::SegmentRangePtr ReadPixels(const TanDICOMInstanceStackImage& image) {
   if (!ReadStoredSamples(image.pixelData(), set.IsHeldInPlanes(), samples)) return {};
   std::ranges::fill(segment->bytes().subspan(samples.size()), 0);
   const bool made = CorrectSamples(image.pixelData().format, set.IsHeldInPlanes(), samples) &&
-                    ApplyDefaultTables(image, frame);
+                    (!set.IsPalette() || ApplyOwnPalette(image, frame));
   return made ? segment : NUV_std::SegmentRangePtr();
-}
-
-const iDICOM_MODALITY_LUT* ModalityInPool(const TanDICOMInstanceStackImage& image) {
-  const auto& modality = image.Records.front().LookupTables.ModalityLUT;
-  return image.view().IsLossyJPEG() && !modality.IsEmpty() ? &modality.GetActive() : nullptr;
 }
 
 }  // namespace ndl

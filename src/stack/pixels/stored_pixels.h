@@ -6,13 +6,9 @@
 
 namespace ndl {
 
-// The pixels of a complete image as the pool holds them, whichever presentation state is chosen: bottom row
-// first, without stray bits and padding, and a palette's indices as colours. The range has the size of a
-// segment. Null on any failure.
+// The pixels of a complete image as the pool holds them, whichever presentation state is chosen: the stored
+// values, bottom row first, without stray bits and padding, and a palette's indices as colours. The range has
+// the size of a segment. Null on any failure.
 NUV_std::SegmentRangePtr ReadPixels(const TanDICOMInstanceStackImage& image);
-
-// The modality transform that those pixels have been through already: that of the default state, if the image
-// is lossy JPEG. Otherwise null. The caller holds the image's lock.
-const iDICOM_MODALITY_LUT* ModalityInPool(const TanDICOMInstanceStackImage& image);
 
 }  // namespace ndl
