@@ -9,6 +9,7 @@ from pathlib import Path
 import numpy
 import pydicom
 
+import presentation_states as states
 from mpr_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, TILTED, WINDOW, MprTest, at, interpolate
 from records import read_job, read_slice, read_snapshot
 from viewing import Command, Notice, Record, windowed, words
@@ -91,6 +92,14 @@ class NewStack(ResliceTest):
                 numpy.testing.assert_allclose([middle, first + last], 0, atol=0.001)
                 self.assertAlmostEqual(numpy.linalg.norm(first), 6, 3)
                 self.assertGreater(max(first * (1, -1, 1), key=abs), 0)  # left, front or head
+
+    def test_a_voi_table_changes_no_value_also_after_mpr_mode(self):
+        table = states.table(range(4095, -1, -1), 12, first=-1024)
+        view = self.enter(paths=PHANTOM.write(self.folder, WindowCenter=None, WindowWidth=None, VOILUTSequence=[table]))
+        for step in "mpr on", "mpr off":
+            view.do(step)
+            [record], _ = self.create(view, count=1)
+            self.assertTrueToItsPlace(record, PHANTOM)
 
     def test_the_first_extent_is_above_a_turned_line_and_the_first_slab_inside_the_volume(self):
         view = self.enter()

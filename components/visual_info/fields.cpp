@@ -22,10 +22,13 @@ constexpr std::uint32_t kSliceLocation = 0x0020'1041;
 constexpr std::size_t kLongestValue = 256;
 constexpr int kDecimals = 2;
 
+std::u16string AsGiven(std::optional<double> number) {
+  return number ? Widen(platform::NumberToText(*number + 0.0)) : u"";  // the sum has no "-0"
+}
+
 std::u16string Rounded(std::optional<double> number, int decimals) {
-  if (!number) return u"";
   const double scale = std::pow(10, decimals);
-  return Widen(platform::NumberToText(std::round(*number * scale) / scale + 0.0));  // the sum has no "-0"
+  return AsGiven(number ? std::optional(std::round(*number * scale) / scale) : std::nullopt);
 }
 
 // None when one of the values is no number.
@@ -75,8 +78,8 @@ std::u16string AsDecimals(const std::vector<double>& numbers) {
 
 std::optional<std::u16string> ViewField(std::string_view name, const View& view) {
   if (name == "zoom") return view.zoom ? Rounded(*view.zoom * 100, 0) : u"";
-  if (name == "center") return Rounded(view.center, 0);
-  if (name == "width") return Rounded(view.width, 0);
+  if (name == "center") return AsGiven(view.center);
+  if (name == "width") return AsGiven(view.width);
   if (name == "state") return view.state;
   if (name == "voi") return view.voi;
   return std::nullopt;

@@ -144,14 +144,14 @@ TEST_F(VisualInfo, RewritesItsOwnNotesOnlyWhenTheViewChanges) {
   info.SetWindowWidth(400);
   info.SetPresentationLabel(u"KEY");
   info.SetVOIExplanation(u"LUNG");
-  EXPECT_THAT(Shown(), ElementsAre(u"KEY", u"LUNG", u"Zoom 125%", u"W 400 C 0"));
+  EXPECT_THAT(Shown(), ElementsAre(u"KEY", u"LUNG", u"Zoom 125%", u"W 400 C -0.2"));
 
   info.SetPresentationLabel(u"");
   const Watched<iNOTE> first = notes.GetEntity(0);
   info.SetTextRect({0, 0, 900, 900});
   info.SetWindowWidth(400);
   EXPECT_TRUE(first);
-  EXPECT_THAT(Shown(), ElementsAre(u"LUNG", u"Zoom 125%", u"W 400 C 0"));
+  EXPECT_THAT(Shown(), ElementsAre(u"LUNG", u"Zoom 125%", u"W 400 C -0.2"));
 
   notes.Clear();
   notes.AddNote(info.GetFont(), u"another image");

@@ -53,6 +53,7 @@ class IVisualDicomInfo : public platform::IUnknown {
 
   // A new value refreshes. An empty text is none.
   virtual void SetZoom(double zoom) = 0;
+  // These two are told with all their decimals.
   virtual void SetWindowCenter(double center) = 0;
   virtual void SetWindowWidth(double width) = 0;
   virtual void SetPresentationLabel(std::u16string_view label) = 0;

@@ -16,4 +16,16 @@ RestoredVois::~RestoredVois() {
   }
 }
 
+SuspendedVois::SuspendedVois(TgbImageInstanceModule& module) : module_(module) {
+  for (std::int32_t index = 0; index < module.GetImageCount(); ++index) {
+    if (!module.HasShownVOI(index)) continue;
+    were_on_.push_back(index);
+    module.DisableVOI(index);
+  }
+}
+
+SuspendedVois::~SuspendedVois() {
+  for (const std::int32_t index : were_on_) module_.EnableVOI(index);
+}
+
 }  // namespace NUV_image

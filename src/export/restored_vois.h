@@ -21,4 +21,17 @@ class RestoredVois {
   std::vector<std::int32_t> were_off_;  // also those that will get a VOI by following another image
 };
 
+// While it lives no VOI table makes something else of the modality's values. For the engine thread too.
+class SuspendedVois {
+ public:
+  explicit SuspendedVois(TgbImageInstanceModule& module);
+  SuspendedVois(const SuspendedVois&) = delete;
+  SuspendedVois& operator=(const SuspendedVois&) = delete;
+  ~SuspendedVois();
+
+ private:
+  TgbImageInstanceModule& module_;
+  std::vector<std::int32_t> were_on_;
+};
+
 }  // namespace NUV_image

@@ -150,12 +150,12 @@ TEST_F(Render, StoresTheWindowThatItDrewWith) {
   EXPECT_EQ(view.window, (GreyWindow{1000, 500}));
   EXPECT_TRUE(view.auto_window);
   ASSERT_TRUE(rendering.Draw(Window{{1.5, 5000}}));
-  EXPECT_EQ(view.window, (GreyWindow{2, 4095}));
+  EXPECT_EQ(view.window, (GreyWindow{2, 5000}));
   EXPECT_FALSE(view.auto_window);
   EXPECT_TRUE(view.fits_cell);
   ASSERT_TRUE(rendering.Draw(Window{{9000, 100.5}}));
-  EXPECT_EQ(rendering.module().GetDefaultWindowLow(), -1947);
-  EXPECT_EQ(rendering.module().GetDefaultWindowHigh(), 2148);
+  EXPECT_EQ(rendering.module().GetDefaultWindowLow(), -4399);
+  EXPECT_EQ(rendering.module().GetDefaultWindowHigh(), 4600);
   ASSERT_TRUE(rendering.Draw(Zoom{2}));
   EXPECT_FALSE(view.fits_cell);
 }

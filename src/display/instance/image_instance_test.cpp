@@ -72,7 +72,7 @@ TEST_F(Instances, TheValueRangeFollowsBitsAndRescale) {
       {"plain", kTwelveBits, 0, 4095, false},
       {"signed", kTwelveBits + Attributes{{kPixelRepresentation, "1"}}, -32768, 32767, true},
       {"CT", kTwelveBits + Rescaled("1", "-1024"), -1024, 3071, true},
-      {"beyond a word", Rescaled("2", "5"), 5, 65535, false},
+      {"beyond a word", Rescaled("2", "5"), 0, 65535, false},
       {"a slope that leaves no range", kTwelveBits + Rescaled("0.0001220703125", "0"), 0, 4095, false},
   };
   for (const auto& c : cases) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <tuple>
 
 #include "stack/instance_stack.h"
 
@@ -54,7 +55,7 @@ void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_se
     if (image_set.GetImage(0).IsComplete()) first = CurrentState(image_set.GetImage(0));
   }
   ResetValueRange(first);
-  const ValueRange window = BoundsOf(first.ShownVOI());
+  const ValueRange window = BoundsOf(first);
   if (IsTable(first.ShownVOI())) SetValueRange(RangeOfBits(GetBitsStored(), false));
   default_window_low_ = std::max(window.minimum, GetMinValue());
   default_window_high_ = std::min(window.maximum, GetMaxValue());
@@ -65,25 +66,28 @@ void TgbImageInstanceModule::SetNotificationWindow(platform::WindowHandle window
 }
 
 void TgbImageInstanceModule::ResetValueRange(const CurrentState& state) {
-  ValueRange range = RangeOfBits(GetBitsStored(), IsSigned());
+  const ValueRange stored = RangeOfBits(GetBitsStored(), IsSigned());
+  double low = stored.minimum, high = stored.maximum;
   Rescale rescale;
-  const ndl::iDICOM_MODALITY_LUT* item = ModalityLUTOf(state, GetPhotometricCode());
-  if (item && item->GetKind() == LUTKind::kTable) {
-    range = {Truncate(item->GetMinValue()), Truncate(item->GetMaxValue())};
-  } else if (item && item->GetFormula()) {
-    rescale = {item->GetFormula()->slope, item->GetFormula()->intercept};
-    if (!(std::exp2(GetBitsStored()) * rescale.slope > 1)) rescale.slope = 1;
-    const ValueRange limits = RangeOfBits(GetBitsAllocated(), IsSigned() || item->IsOutputSigned());
-    range = {std::max(limits.minimum, Truncate(range.minimum * rescale.slope + rescale.intercept)),
-             std::min(limits.maximum, Truncate(range.maximum * rescale.slope + rescale.intercept))};
+  if (const ndl::iDICOM_MODALITY_LUT* item = ModalityLUTOf(state, GetPhotometricCode())) {
+    const auto* formula = item->GetFormula();
+    if (formula) rescale = {formula->slope, formula->intercept};
+    std::tie(low, high) = formula ? std::minmax({item->ValueOf(low), item->ValueOf(high)})
+                                  : std::pair(item->GetMinValue(), item->GetMaxValue());
   }
-  SetValueRange(range);
+  if (const ndl::ValueScale& scale = GetValueScale(); !scale.IsIdentity()) {
+    low = std::round(scale.ToSample(low));
+    high = std::round(scale.ToSample(high));
+  }
+  const ValueRange limits = RangeOfBits(GetBitsAllocated(), low < 0);
+  SetValueRange({std::max(limits.minimum, Truncate(low)), std::min(limits.maximum, Truncate(high))});
   rescale_slope_.Set(rescale.slope);
   rescale_intercept_.Set(rescale.intercept);
 }
 
 const ndl::ValueScale& TgbImageInstanceModule::GetValueScale() const {
-  return image_set()->imageSet().valueScale();
+  static constexpr ndl::ValueScale kIdentity;
+  return image_set() ? image_set()->imageSet().valueScale() : kIdentity;
 }
 
 void TgbImageInstanceModule::SetValueRange(ValueRange range) {
@@ -127,8 +131,7 @@ std::optional<ValueRange> TgbImageInstanceModule::PixelRange(std::int32_t image)
 
 std::int32_t TgbImageInstanceModule::GetImageValueSpan(std::int32_t image) const {
   ValueRange range = PixelRange(image).value_or(GetValueRange());
-  if (const CurrentState state = StateOf(image); IsTable(state.ShownVOI()))
-    range = BoundsOf(state.ShownVOI());
+  if (const CurrentState state = StateOf(image); IsTable(state.ShownVOI())) range = BoundsOf(state);
   return platform::Saturate(std::int64_t{range.maximum} - range.minimum);
 }
 
@@ -145,38 +148,48 @@ void TgbImageInstanceModule::SetDefaultWindow(const GreyWindow& window) {
   default_window_high_ = Truncate(window.high());
 }
 
-ValueRange TgbImageInstanceModule::BoundsOf(const ndl::iDICOM_VOI_LUT* voi) const {
-  if (!voi) return GetValueRange();
+GreyWindow TgbImageInstanceModule::WindowOf(const CurrentState& state) const {
+  const ndl::iDICOM_VOI_LUT* voi = state.ShownVOI();
+  if (!voi) return GreyWindow::Between(GetMinValue(), GetMaxValue());
   // The loader has stretched entries that are wider than a sample over the whole range.
-  if (8 * voi->GetBytesPerEntry() > GetBitsAllocated()) return RangeOfBits(GetBitsStored(), false);
-  return {Truncate(voi->GetMinValue()), Truncate(voi->GetMaxValue())};
+  if (8 * voi->GetBytesPerEntry() > GetBitsAllocated())
+    return GreyWindow::Between(0, std::exp2(GetBitsStored()) - 1);
+  const ndl::ValueScale& scale = GetValueScale();
+  if (IsTable(voi) || scale.IsIdentity())
+    return GreyWindow::Between(Truncate(voi->GetMinValue()), Truncate(voi->GetMaxValue()));
+
+  // A state without a modality LUT means stored values, though its frames are made with the image's own.
+  const auto& own = state.image().Records.front().LookupTables.ModalityLUT;
+  const bool means_stored = state->LookupTables.ModalityLUT.IsEmpty() && !own.IsEmpty();
+  const auto sample = [&](double value) {
+    return scale.ToSample(means_stored ? own.GetActive().ValueOf(value) : value);
+  };
+  const auto [low, high] = std::minmax({sample(voi->GetMinValue()), sample(voi->GetMaxValue())});
+  return GreyWindow::Between(low, high);
 }
 
-ValueRange TgbImageInstanceModule::VOIBounds(std::int32_t image) const {
-  return BoundsOf(StateOf(image).ShownVOI());
+ValueRange TgbImageInstanceModule::BoundsOf(const CurrentState& state) const {
+  const GreyWindow window = WindowOf(state);
+  return {Truncate(window.low()), Truncate(window.high())};
 }
 
-GreyWindow TgbImageInstanceModule::GetVOIWindow(std::int32_t image) const {
-  const ValueRange bounds = VOIBounds(image);
-  return GreyWindow::Between(bounds.minimum, bounds.maximum);
-}
+ValueRange TgbImageInstanceModule::VOIBounds(std::int32_t image) const { return BoundsOf(StateOf(image)); }
+
+GreyWindow TgbImageInstanceModule::GetVOIWindow(std::int32_t image) const { return WindowOf(StateOf(image)); }
 
 ValueRange TgbImageInstanceModule::WindowBounds(std::int32_t image) const {
   const CurrentState state = StateOf(image);
-  const ValueRange bounds = BoundsOf(state.ShownVOI());
+  const ValueRange bounds = BoundsOf(state);
   if (!state.ShownVOI() || state.image().ActiveIndex > 0) return bounds;
   return Union(bounds, state.image().valueRange().value_or(GetValueRange()));
 }
 
-GreyWindow TgbImageInstanceModule::LimitWindow(std::int32_t image, GreyWindow window) const {
-  ValueRange range = GetValueRange();
-  if (const CurrentState state = StateOf(image)) {
-    range = Union(range, state.image().valueRange().value_or(range));
-    if (IsTable(state.ShownVOI())) range = Union(range, BoundsOf(state.ShownVOI()));
-  }
-  const double low = range.minimum, high = range.maximum;
-  return {.width = std::max(std::min(window.width, high - low), GreyWindow::kNarrowest),
-          .centre = std::min(std::max(window.centre, low), high)};
+GreyWindow TgbImageInstanceModule::ToValues(std::int32_t image, const GreyWindow& window) const {
+  if (IsTable(StateOf(image).ShownVOI())) return window;
+  const ndl::ValueScale& scale = GetValueScale();
+  const double parts = std::pow(10, std::max(0.0, std::ceil(-std::log10(scale.step))));
+  const auto cut = [=](double value) { return std::round(value * parts) / parts; };
+  return {cut(window.width * scale.step), cut(scale.ToValue(window.centre))};
 }
 
 }  // namespace NUV_image

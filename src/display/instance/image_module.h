@@ -33,13 +33,13 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void SetNotificationWindow(platform::WindowHandle window);
   void SetUserBytes(platform::Bytes bytes) { user_bytes_.assign(bytes.begin(), bytes.end()); }
 
+  // All values here, and all windows, are samples of the frames: `GetValueScale` tells what they mean.
+  const ndl::ValueScale& GetValueScale() const;
   // What a pixel can be, after the modality LUT of the state that was selected last.
   std::int32_t GetMinValue() const { return min_value_; }
   void SetMinValue(std::int32_t value) { min_value_ = value; }
   std::int32_t GetMaxValue() const { return max_value_; }
   void SetMaxValue(std::int32_t value) { max_value_ = value; }
-  // What the samples of all frames mean.
-  const ndl::ValueScale& GetValueScale() const;
   double GetRescaleSlope() const { return rescale_slope_.Get(); }
   double GetRescaleIntercept() const { return rescale_intercept_.Get(); }
   bool IsOutputSigned(std::int32_t image) const;
@@ -59,9 +59,9 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::int32_t GetDefaultWindowHigh() const { return default_window_high_; }
   void SetDefaultWindowHigh(std::int32_t value) { default_window_high_ = value; }
   void SetDefaultWindow(const GreyWindow& window);
-  // Centred inside the value range, no wider than that, and at least 2 wide. The range is widened to
-  // hold that image's own pixels and the values of its VOI table.
-  GreyWindow LimitWindow(std::int32_t image, GreyWindow window) const;
+  // A window of that image in the modality's values, cut to the decimals that its frame tells apart. Under a
+  // VOI table it stays as it is.
+  GreyWindow ToValues(std::int32_t image, const GreyWindow& window) const;
 
   bool IsImageReady(std::int32_t image) const;
   CurrentState StateOf(std::int32_t image) const;
@@ -115,7 +115,9 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void ResetValueRange(const CurrentState& state);
   std::optional<ValueRange> PixelRange(std::int32_t image) const;
   ValueRange StackRange() const;
-  ValueRange BoundsOf(const ndl::iDICOM_VOI_LUT* voi) const;
+  // Of the shown VOI item, or else of all values.
+  GreyWindow WindowOf(const CurrentState& state) const;
+  ValueRange BoundsOf(const CurrentState& state) const;
   ValueRange VOIBounds(std::int32_t image) const;
   ValueRange WindowBounds(std::int32_t image) const;
 

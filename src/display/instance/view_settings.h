@@ -1,6 +1,7 @@
 // The values that decide how an image looks in its cell.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "platform/real_geometry.h"
@@ -17,6 +18,8 @@ struct GreyWindow {
   double centre = 128;
 
   static GreyWindow Between(double low, double high) { return {high - low, (high + low) / 2}; }
+  // With a width that can be drawn.
+  GreyWindow Drawable() const { return {std::max(width, kNarrowest), centre}; }
   double low() const { return centre - width / 2; }
   double high() const { return centre + width / 2; }
 

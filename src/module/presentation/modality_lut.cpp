@@ -32,11 +32,11 @@ bool TanModalityObject::SetRescale(Type type, double slope, double intercept) {
 }
 
 void ReadModalityRescaleItems(const AttributeReader& data, Items<TanModalityObject>& items) {
-  // An empty slope is none. Taken as 0, it would give every pixel the same grey.
-  if (data.Text(tags::kRescaleSlope).empty()) return;
+  // Taken as it is, a slope of 0 would give every pixel the same grey.
+  const double slope = data.Decimal(tags::kRescaleSlope).value_or(0);
+  if (slope == 0) return;
   const ModalityLUTType type = CodeOf(kTypes, data.Text(kRescaleType)).value_or(ModalityLUTType::kNone);
-  const RescaleFormula rescale(data.Decimal(tags::kRescaleSlope).value_or(0),
-                               data.Decimal(tags::kRescaleIntercept).value_or(0));
+  const RescaleFormula rescale(slope, data.Decimal(tags::kRescaleIntercept).value_or(0));
   AppendUnlessEmpty(items, TanModalityObject(type, rescale));
 }
 

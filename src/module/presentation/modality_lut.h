@@ -86,12 +86,13 @@ bool WriteModalityRescaleItems(AttributeWriter& target, const TanModalityObject&
 void ReadModalityLUTSequenceItems(const AttributeReader& data, Items<TanModalityObject>& items);
 bool WriteModalityLUTSequenceItems(AttributeWriter& target, const TanModalityObject& item);
 
+// X-ray images may have an idle rescale beside their table, against the standard. The first item counts.
 template <>
 struct TanDICOMObjectModule<ndl::ModuleNumber::kModalityLUT>
-    : BothSources<TanDICOMObjectModuleSetFromIOD<tags::kRescaleIntercept, ReadModalityRescaleItems,
-                                                 WriteModalityRescaleItems>,
-                  TanDICOMObjectModuleSetFromSQ<tags::kModalityLUTSequence, ReadModalityLUTSequenceItems,
-                                                WriteModalityLUTSequenceItems>> {
+    : BothSources<TanDICOMObjectModuleSetFromSQ<tags::kModalityLUTSequence, ReadModalityLUTSequenceItems,
+                                                WriteModalityLUTSequenceItems>,
+                  TanDICOMObjectModuleSetFromIOD<tags::kRescaleIntercept, ReadModalityRescaleItems,
+                                                 WriteModalityRescaleItems>> {
   using Factory = ndl::TanModalityLUTFactory;
   static constexpr char kTagText[] = "DICOM-MODALUTY-LUT-MODULE";
 };

@@ -22,13 +22,13 @@ Attributes Tables(std::vector<Attributes> items) {
   return {Sequence(tags::kModalityLUTSequence, std::move(items))};
 }
 
-TEST(ModalityLUT, ReadsTheRescaleAndThenTheTables) {
+TEST(ModalityLUT, ReadsTheTablesAndThenTheRescale) {
   const Attributes both = kRescale + Tables({kTable});
   const auto set = Loaded<kModule>(both);
   ASSERT_EQ(set->Count(), 2);
   EXPECT_EQ(Saved(*set), Dumped(both));
 
-  const TanModalityObject& rescale = set->At(0);
+  const TanModalityObject& rescale = set->At(1);
   EXPECT_EQ(rescale.GetKind(), LUTKind::kRescale);
   EXPECT_EQ(rescale.GetModalityLUTType(), Type::kHounsfieldUnits);
   EXPECT_EQ(rescale.GetFirstMapped(), 0.5);
@@ -36,7 +36,7 @@ TEST(ModalityLUT, ReadsTheRescaleAndThenTheTables) {
   EXPECT_EQ(rescale.GetCount(), -1);
   EXPECT_TRUE(rescale.IsOutputSigned());
 
-  const TanModalityObject& table = set->At(1);
+  const TanModalityObject& table = set->At(0);
   EXPECT_EQ(table.GetKind(), LUTKind::kTable);
   EXPECT_EQ(table.GetModalityLUTType(), Type::kOpticalDensity);
   EXPECT_EQ(table.GetLastMapped(), 6);

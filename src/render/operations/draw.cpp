@@ -71,7 +71,7 @@ std::optional<GreyWindow> TgbImageOperationDraw::ChooseWindow(const ViewChange& 
     StoreWindow(module().GetVOIWindow(index));
     view.auto_window = false;
   }
-  return module().LimitWindow(index, view.window);
+  return view.window.Drawable();
 }
 
 void TgbImageOperationDraw::StoreWindow(const GreyWindow& window) {
@@ -151,8 +151,9 @@ void TgbImageOperationDraw::UpdateInformationLayer() {
   }
   const ViewSettings& view = image().view();
   information->SetZoom(view.zoom * cell().GetDisplayScale());
-  information->SetWindowCenter(view.window.centre);
-  information->SetWindowWidth(view.window.width);
+  const GreyWindow window = module().ToValues(image().GetImageIndex(), view.window);
+  information->SetWindowCenter(window.centre);
+  information->SetWindowWidth(window.width);
   information->FillNotes(notes);
 }
 

@@ -42,7 +42,7 @@ bool TgbImageOperationMagnifier::RenderFrame(const Parameters& parameters) {
   const std::int32_t index = image().GetImageIndex();
   const LensSettings& lens = parameters.lens;
   Source source{frame->GetPixels(), module().LayoutOf(index),
-                lens.follows_image ? module().LimitWindow(index, image().view().window) : lens.window};
+                lens.follows_image ? image().view().window.Drawable() : lens.window};
   if (source.pixels.size() < source.layout.ByteCount()) return false;
   if (image().HasMaskOperation() && !SubtractMask(source, lens.follows_image && image().IsAutoWindow()))
     return false;

@@ -1,6 +1,6 @@
 #include "stack/images/image_set.h"
 
-#include "stack/images/own_modules.h"
+#include "stack/images/start_image.h"
 #include "stack/states/state_building.h"
 
 namespace ndl {
@@ -22,6 +22,27 @@ auto ShapeOf(const TanDICOMImageViewImagePixelMacro& pixels) {
                     pixels.IsPalette(), pixels.photometric == Photometric::kMonochrome1);
 }
 
+// One for all images, so that equal values get equal greys. The first tells whether whole values will do;
+// only in PET has each slice a slope of its own.
+ValueScale ChooseScale(SourceFiles& sources, std::int32_t count,
+                       const TanDICOMImageViewImagePixelMacro& set) {
+  if (!set.IsGrey()) return {};
+  std::vector<ValueSpread> images;
+  for (std::int32_t index = 0; index < count; ++index) {
+    const auto frame = sources.FrameNumberOf(index);
+    const ImageSource* source = frame ? sources.Open(index) : nullptr;
+    if (!source || ShapeOf(source->pixelMacro()) != ShapeOf(set)) continue;
+    const ModuleSets modules = source->PresentationModulesOf(*frame);
+    const auto* modality = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
+    images.push_back(ValueSpread::Of(modality ? &modality->Front() : nullptr, source->pixelMacro()));
+    if (index == 0 && source->file().GetModality() != "PT" &&
+        ValueScale::For(images, set.bitsAllocated).IsIdentity()) {
+      return {};
+    }
+  }
+  return ValueScale::For(images, set.bitsAllocated);
+}
+
 }  // namespace
 
 bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
@@ -35,6 +56,7 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
   for (std::int32_t index = 0; index < std::ssize(files.fileNames); ++index) {
     images_.emplace_back(description_, [this, index] { request_image_(index); });
   }
+  description_.valueScale = ChooseScale(sources_, Count(), pixelMacro());
   texts_.Reset(program_folder, Count());
   const auto start = SelectStartImage(first->PresentationModulesOf(files.frameNumbers.front()));
   if (start >= 0 && start < Count()) current_image_ = *start;
@@ -85,7 +107,6 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
   const auto lock = image.Lock();
   image.Records.clear();  // of a try that ran out of memory
   image.modules_ = source.PresentationModulesOf(facts.frame_index);
-  if (!facts.is_lossy_jpeg) LimitRescaleSlope(image.modules_, source.pixelMacro());
   BuildPresentationStates(image, image.modules_, presentation_states_, facts);
   SortPresentationStates(image);
   image.regions_ = source.RegionsOf(facts.frame_index);

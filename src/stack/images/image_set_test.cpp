@@ -66,19 +66,6 @@ TEST_F(ImageSet, AnImageWithoutItsFrameGetsNoRecord) {
   }
 }
 
-TEST_F(ImageSet, LowersASteepSlopeOnceAndItsWindowsWithIt) {
-  LoadFrames({{kBitsStored, "12"},
-              {kHighBit, "11"},
-              {kWindowCenter, "39000"},
-              {0x0028'1051, "100000"},
-              {kRescaleIntercept, "-1000"},
-              {0x0028'1053, "1000"}});
-  const auto& tables = set_.At(1).ActiveRecord().LookupTables;
-  EXPECT_EQ(tables.ModalityLUT.GetActive().GetFormula()->slope, 16);
-  EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->center, -360);
-  EXPECT_EQ(tables.VOILUT.GetActive().GetFormula()->width, 1600);
-}
-
 TEST_F(ImageSet, AnEnhancedFrameHasItsOwnGroupsAndTheRestFromItsFile) {
   using namespace enhanced;
   const Attributes file = {
@@ -101,7 +88,7 @@ TEST_F(ImageSet, AnEnhancedFrameHasItsOwnGroupsAndTheRestFromItsFile) {
     LoadFrames(file + shared);
     const struct {
       double slope, intercept, center;
-    } frames[] = {{16, 0, 32}, {16, 0, 16}, {1, 5, 7}, {1, 5, 64}};
+    } frames[] = {{32, 0, 64}, {64, 0, 64}, {1, 5, 7}, {1, 5, 64}};
     for (std::int32_t index = 0; const auto& frame : frames) {
       ASSERT_TRUE(set_.PrepareImage(index));
       const auto& record = set_.At(index).ActiveRecord();

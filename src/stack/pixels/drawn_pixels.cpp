@@ -1,5 +1,9 @@
 #include "stack/pixels/drawn_pixels.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "pixel/lookup_operations.h"
 #include "stack/pixels/frame_shift.h"
 #include "stack/pixels/table_steps.h"
 
@@ -15,25 +19,56 @@ bool IsSignedAfter(const iDICOM_MODALITY_LUT& modality, const SampleFormat& form
   return rescale && NUV_image::IsRescaleOutputSigned({rescale->slope, rescale->intercept}, format);
 }
 
-// That of the active state. A lossy frame keeps that of its own file, which no state replaces.
-const iDICOM_MODALITY_LUT* ModalityInUse(const TanDICOMInstanceStackImage& image) {
+// That of the active state; without one, that of the image's own file if it `own_counts_always`.
+const iDICOM_MODALITY_LUT* FindModality(const TanDICOMInstanceStackImage& image, bool own_counts_always) {
   const auto& items = image.ActiveRecord().LookupTables.ModalityLUT;
   if (items.IsShown()) return &items.GetActive();
   const auto& own = image.Records.front().LookupTables.ModalityLUT;
-  return image.view().IsLossyJPEG() && !own.IsEmpty() ? &own.GetActive() : nullptr;
+  return own_counts_always && !own.IsEmpty() ? &own.GetActive() : nullptr;
+}
+
+// For a stack whose scale isn't the identity. All steps are one: whole numbers don't hold the values between.
+bool ApplyWithScale(const ValueScale& scale, const iDICOM_MODALITY_LUT* modality, const iDICOM_VOI_LUT* voi,
+                    SampleFormat& format, MutableBytes samples) {
+  const bool are_bytes = format.bits_allocated == 8;
+  const auto value_of = [&](std::int32_t sample) -> double {
+    const std::int32_t stored = are_bytes && format.is_signed ? static_cast<std::int8_t>(sample) : sample;
+    return modality ? modality->ValueOf(stored) : stored;
+  };
+  const auto [first, last] = NUV_image::ScanPixelRange(format.bits_allocated, format.is_signed, samples);
+  const bool is_signed = !are_bytes && !voi && std::min(value_of(first), value_of(last)) < scale.base;
+  const double lowest = is_signed ? -32768 : 0, highest = lowest + (are_bytes ? 255 : 65535);
+
+  std::vector<std::uint16_t> entries;
+  for (std::int32_t sample = first; sample <= last + 1; ++sample) {  // the scan may leave out the highest
+    const double value = value_of(sample);
+    entries.push_back(
+        voi ? voi->GetValue(platform::Truncate(std::round(value)))
+            : platform::Truncate(std::clamp(std::round(scale.ToSample(value)), lowest, highest)));
+  }
+  NUV_image::TgbLUT operation({first, entries},
+                              voi ? voi->GetTable()->GetBitsPerEntry() : format.bits_allocated,
+                              format.bits_allocated, format.is_signed);
+  format.is_signed = is_signed;
+  return operation.ApplyInPlace(samples) != 0;
 }
 
 // `format` follows the samples through the steps.
 bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, SampleFormat& format,
                        MutableBytes samples) {
   const auto lock = image.Lock();
-  const TanDICOMStackViewLookupTables& tables = image.ActiveRecord().LookupTables;
-  if (const iDICOM_MODALITY_LUT* modality = ModalityInUse(image)) {
+  const iDICOM_VOI_LUT* voi = image.ActiveRecord().LookupTables.VOILUT.GetTableInUse();
+  // No state replaces that of a lossy frame. One without any means stored values, but these needn't fit a
+  // stack's own scale: there the picture is the same with the image's own, which its windows then follow.
+  const bool is_scaled = !image.valueScale().IsIdentity();
+  const iDICOM_MODALITY_LUT* modality =
+      FindModality(image, /*own_counts_always=*/image.view().IsLossyJPEG() || (is_scaled && !voi));
+  if (is_scaled) return ApplyWithScale(image.valueScale(), modality, voi, format, samples);
+
+  if (modality) {
     if (!ApplyModality(*modality, format, is_colour, samples)) return false;
     if (!is_colour) format.is_signed = IsSignedAfter(*modality, format);
   }
-
-  const iDICOM_VOI_LUT* voi = tables.VOILUT.GetTableInUse();
   if (!voi) return true;
   const bool applied = ApplyTable(*voi->GetTable(), format, samples);
   format.is_signed = false;

@@ -31,6 +31,20 @@ bool HasFixedRescale(const TanDicomFileObject& file) {
   return std::ranges::count(kModelsWithFixedRescale, model) > 0 && file.GetModality() == "CT";
 }
 
+// Makes windows that are meant for the values of `from` show the same stored values after `to`.
+void ReexpressWindows(DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>& windows, const RescaleFormula& from,
+                      const RescaleFormula& to) {
+  for (std::int32_t i = 0; i < windows.Count(); ++i) {
+    iDICOM_VOI_LUT& window = windows.At(i);
+    const auto* old = window.GetFormula();
+    if (!old) continue;
+    const double center = (old->center - from.intercept) / from.slope * to.slope + to.intercept;
+    const double width = old->width / from.slope * to.slope;
+    old->sigmoid_bits ? window.SetSigmoidWindow(*old->sigmoid_bits, center, width)
+                      : window.SetLinearWindow(center, width);
+  }
+}
+
 void ApplyFixedRescale(ModuleSets& sets) {
   const RescaleFormula identity(1, 0), fixed(1, kFixedIntercept);
   if (!FindModuleSet<kModalityLUT>(sets)) {
@@ -54,19 +68,6 @@ bool ReadPresentationModuleSets(ModuleSets& sets, const TanDicomFileObject& file
   if (HasFixedRescale(file)) ApplyFixedRescale(read);
   std::ranges::move(read, std::back_inserter(sets));
   return !read.empty();
-}
-
-void ReexpressWindows(DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>& windows, const RescaleFormula& from,
-                      const RescaleFormula& to) {
-  for (std::int32_t i = 0; i < windows.Count(); ++i) {
-    iDICOM_VOI_LUT& window = windows.At(i);
-    const auto* old = window.GetFormula();
-    if (!old) continue;
-    const double center = (old->center - from.intercept) / from.slope * to.slope + to.intercept;
-    const double width = old->width / from.slope * to.slope;
-    old->sigmoid_bits ? window.SetSigmoidWindow(*old->sigmoid_bits, center, width)
-                      : window.SetLinearWindow(center, width);
-  }
 }
 
 std::vector<ModuleSets> ReadPresentationStates(std::span<const std::string> file_names) {

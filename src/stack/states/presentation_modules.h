@@ -31,11 +31,6 @@ ndl_impl::TanDICOMObjectModuleSet<N>* FindModuleSet(const ModuleSets& sets) {
 // camera models get the rescale that holds for them, whatever they say, and their windows follow.
 bool ReadPresentationModuleSets(ModuleSets& sets, const NUV_dicom::TanDicomFileObject& file);
 
-// Makes windows that are meant for the values of `from` show the same stored values after `to`. They lose
-// their explanations. Tables stay as they are. The slope of `from` isn't 0.
-void ReexpressWindows(DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>& windows,
-                      const ndl_impl::RescaleFormula& from, const ndl_impl::RescaleFormula& to);
-
 // The sets of each file: identification, relationship and at least one presentation module. A file that
 // can't be read or lacks one of these is left out, and one that is named twice is read once.
 std::vector<ModuleSets> ReadPresentationStates(std::span<const std::string> file_names);
