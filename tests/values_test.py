@@ -9,10 +9,10 @@ import pydicom
 import presentation_states as states
 from phantom import Phantom, decimals, item
 from records import read_job, read_print_record
-from viewing import ViewerTest
+from viewing import ViewerTest, windowed
 
-COLUMNS, ROWS, SLICES = 48, 40, 6
-SIZE = (482, 402)  # an image fits at zoom 10
+COLUMNS, ROWS, SLICES = 49, 41, 5
+SIZE = (492, 412)  # an image fits at zoom 10
 TABLE = (numpy.arange(256) ** 2).tolist()
 VOI_TABLE = states.table(range(0, 4096, 8), 12, first=-160)
 
@@ -42,7 +42,7 @@ SERIES = {
     "fractional slope and intercept": series(0, 4095, "<u2", slope=0.7, intercept=-12.5),
     "steep slope": series(0, 4000, "<u2", slope=16),
     "negative slope": series(0, 4095, "<u2", slope=-1, intercept=4095),
-    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 5e5, 9, 3e4, 1e5]) / 32767),
+    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 5e5, 9, 3e4]) / 32767),
     "modality table": series(0, 255, "<u2", table=TABLE),
     "modality table over bytes": series(0, 255, "u1", table=TABLE),
     "VOI table": series(0, 2047, "<u2", intercept=-1024, WindowCenter=None, WindowWidth=None,
@@ -109,6 +109,79 @@ class Measurements(ValuesTest):
         for step, column in ("state 0", 10), ("state 1", 20), ("state 0", 30):
             view.do(step, "measure value", f"click {10 * column + 6} 206", "measure off")
         self.assertEqual(self.told(view), [[value] for value in values[0, 20, 30:0:-10]])
+
+
+class Pictures(ValuesTest):
+    """With five pixels for each voxel, one is at its middle."""
+
+    def images(self, paths, **options):
+        view = self.view(paths, size=(5 * COLUMNS + 2, 5 * ROWS + 2), **options)
+        view.do("texts off")
+        return view
+
+    def assertGreys(self, got, values, centre, width):
+        """Without the edges, where letters are. A window may begin and end at whole steps."""
+        self.assertSamePicture(got[8:-8, 8:-8], windowed(values, centre, width)[8:-8, 8:-8], tolerance=2)
+
+    def test_equal_values_get_equal_greys(self):
+        for name, (samples, values, attributes) in SERIES.items():
+            span = numpy.ptp(values)
+            window = whole = values.min() + span / 2, span
+            shown = values
+            if name == "VOI table":
+                shown, window = numpy.take(range(0, 4096, 8), (values + 160).astype(int), mode="clip"), (2044, 4088)
+            else:
+                centre, width = decimals(whole[0], span / 2)
+                window = whole = float(centre), float(width)
+                attributes = [one | {"WindowCenter": centre, "WindowWidth": width} for one in attributes]
+            paths = self.write(attributes, samples)
+            view = self.images(paths)
+            for index in 0, 2, 3:
+                with self.subTest(name, image=index):
+                    view.do(f"image {index + 1}")
+                    self.assertGreys(view.greys()[3::5, 3::5], shown[index], *window)
+            view.close()
+            with self.subTest(name, mode="MPR"):
+                view = self.view(paths, size=(603, 603))
+                view.do("texts off", "zoom 10", "mpr on")
+                axial = view.greys()[151 - 5 * (ROWS // 2):, 151 - 5 * (COLUMNS // 2):]
+                self.assertGreys(axial[:5 * ROWS:5, :5 * COLUMNS:5], values[SLICES // 2], *whole)
+                view.close()
+
+    def test_a_window_is_drawn_as_it_is_stated(self):
+        samples, values, attributes = SERIES["12 bits of CT"]
+        for window in (3000, 8000), (-3000, 5000):
+            stated = {"WindowCenter": window[0], "WindowWidth": window[1]}
+            view = self.images(self.write([one | stated for one in attributes], samples))
+            self.assertGreys(view.greys()[3::5, 3::5], values[0], *window)
+
+    def test_a_commanded_window_counts_in_the_greatest_slope(self):
+        samples, values, attributes = SERIES["a slope for each slice"]
+        view = self.images(self.write(attributes, samples))
+        step = max(one["RescaleSlope"] for one in attributes)
+        view.do("image 4", "window 1500 2000")
+        for index in 3, 0, 1:
+            view.do(f"image {index + 1}")
+            self.assertGreys(view.greys()[3::5, 3::5], values[index], 1500 * step, 2000 * step)
+
+    def test_a_state_without_a_rescale_has_windows_for_stored_values(self):
+        samples, _, attributes = SERIES["tiny slope"]
+        paths = self.write(attributes, samples)
+        state = states.new_state([pydicom.dcmread(path) for path in paths])
+        states.add_voi(state, WindowCenter=2000, WindowWidth=3000)
+        view = self.images(paths, states=self.save(state))
+        view.do("state 1")
+        self.assertGreys(view.greys()[3::5, 3::5], samples[0], 2000, 3000)
+
+    def test_the_corner_tells_the_window_in_values(self):
+        def corner(**rescale):
+            attributes = {"WindowCenter": 20000, "WindowWidth": 40000, "PixelRepresentation": 0} | rescale
+            black = numpy.zeros((SLICES, ROWS, COLUMNS), "<u2")
+            return self.view(self.write([attributes] * SLICES, black), size=(400, 400)).greys()[300:, :150]
+
+        plain = corner(RescaleSlope=1, RescaleIntercept=0)
+        self.assertGreater(plain.max(), 200)
+        self.assertSamePicture(corner(RescaleSlope=20, RescaleIntercept=0), plain)
 
 
 if __name__ == "__main__":
