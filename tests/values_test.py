@@ -40,14 +40,16 @@ SERIES = {
     "tiny slope": series(0, 4095, "<u2", slope=1e-6),
     "small slope": series(0, 4095, "<u2", slope=0.001),
     "fractional slope and intercept": series(0, 4095, "<u2", slope=0.7, intercept=-12.5),
-    "steep slope": series(0, 4000, "<u2", slope=16),
+    "steep slope": series(0, 4000, "<u2", slope=20),
     "negative slope": series(0, 4095, "<u2", slope=-1, intercept=4095),
-    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 5e5, 9, 3e4]) / 32767),
+    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 8e5, 9, 3e4]) / 32767),
     "modality table": series(0, 255, "<u2", table=TABLE),
     "modality table over bytes": series(0, 255, "u1", table=TABLE),
     "VOI table": series(0, 2047, "<u2", intercept=-1024, WindowCenter=None, WindowWidth=None,
                         VOILUTSequence=[VOI_TABLE]),
 }
+# What a step of the whole volume is worth, where its files have smaller ones.
+COARSE_VOLUMES = {"a slope for each slice": 8e5 / 32767, "modality table over bytes": 255}
 
 
 class ValuesTest(ViewerTest):
@@ -66,8 +68,8 @@ class ValuesTest(ViewerTest):
         folder = tempfile.mkdtemp(dir=self.folder)
         view.do(f"print-screen {folder}")
         [page] = read_job(folder, read_print_record)[0].values()
-        texts = [text.text or "" for text in ElementTree.fromstring(page.measurements).iter("Text")]
-        return [[float(line.split(":")[-1]) for line in text.split(",\n") if "Area" not in line] for text in texts]
+        texts = [(text.text or "").split(",\n") for text in ElementTree.fromstring(page.measurements).iter("Text")]
+        return [[float(line.split(":")[-1]) for line in lines if line and "Area" not in line] for lines in texts]
 
     def assertTold(self, got, wanted, step):
         """Within half a per cent, or half of what a stored step is worth."""
@@ -89,6 +91,25 @@ class Measurements(ValuesTest):
                     point, region = self.told(view)
                     self.assertTold(point, [values[index, 20, 30]], slope)
                     self.assertTold(region, [area.min(), area.max(), area.mean(), area.std()], slope)
+
+    def test_planes(self):
+        """A voxel is 5 pixels wide. Where the scale of the whole volume hides a value, nothing is told."""
+        for name, (samples, values, attributes) in SERIES.items():
+            view = self.view(self.write(attributes, samples), size=(603, 603))
+            view.do("texts off", "zoom 10", "mpr on", "statistics")
+            for rectangle, point in ("121 121 130 121", "71 171"), ("422 151 431 151", "372 146"):
+                view.do("measure rectangle", f"drag {rectangle}", "measure value", f"click {point}", "measure off")
+            step = COARSE_VOLUMES.get(name, attributes[0]["RescaleSlope"] or 1)
+            areas = values[2, 13:16, 17:20], values[1:4, 20, 17:20]
+            wanted = [[values[2, 24, 8]], areas[0], [values[3, 20, 8]], areas[1]]
+            with self.subTest(name):
+                told = self.told(view)
+                self.assertEqual(len(told), 4)
+                for got, true in zip(told, wanted):
+                    true = [true.min(), true.max(), true.mean(), true.std()] if len(true) > 1 else true
+                    if got or name not in COARSE_VOLUMES:
+                        self.assertTold(got, true, step)
+            view.close()
 
     def test_suv(self):
         samples, values, attributes = SERIES["a slope for each slice"]

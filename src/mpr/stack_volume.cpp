@@ -17,6 +17,16 @@ bool IsVolumeSigned(const TgbImageInstanceModule& module, ValueRange values) {
          (module.IsOutputSigned(0) || module.GetBitsStored() < 16);
 }
 
+// What doesn't fit ends up at the limits of a signed word, and places without an image have the least value.
+SampleMeaning MeaningOf(const components::VolumeDescription& volume, const ndl::ValueScale& scale,
+                        double stored_step, bool is_whole) {
+  SampleMeaning meaning{scale};
+  if (volume.is_signed && scale.IsIdentity()) meaning.known = {-32767, 32766};
+  if (!is_whole) meaning.known.minimum = volume.fill + 1;
+  if (stored_step < scale.step) meaning.error = scale.step;
+  return meaning;
+}
+
 }  // namespace
 
 StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
@@ -48,6 +58,8 @@ StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
                             .first = shape.margin() - shape.slide() * below,
                             .step = shape.slide()};
   }
+  const bool is_whole = count == std::ssize(frames_) && !instance.shape().HasSlidingImages();
+  if (has_own_values_) meaning_ = MeaningOf(description_, module.GetValueScale(), stored_step_, is_whole);
 }
 
 std::vector<const void*> StackVolume::AcquireImages(ndl::TanDICOMInstanceStack& stack) {
@@ -61,6 +73,8 @@ std::vector<const void*> StackVolume::AcquireImages(ndl::TanDICOMInstanceStack& 
     const ValueRange own = image.valueRange().value_or(values_);
     if (frames_.empty()) values_ = own;
     values_ = {std::min(values_.minimum, own.minimum), std::max(values_.maximum, own.maximum)};
+    has_own_values_ = has_own_values_ && ndl::DrawsOwnValues(image);
+    stored_step_ = std::min(stored_step_, ndl::StoredStepOf(image));
     images[index] = frame->GetPixels().data();
     frames_.push_back(std::move(frame));
   }

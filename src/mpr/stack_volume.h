@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 #include "mpr/instance.h"
@@ -22,6 +23,8 @@ class StackVolume {
   const components::VolumeDescription& description() const { return description_; }
   // False when an image couldn't be decoded.
   bool IsComplete() const { return std::ranges::find(slices_, nullptr) == slices_.end(); }
+  // What the samples of its planes tell.
+  const SampleMeaning& meaning() const { return meaning_; }
   // Of all frames; zeros without any.
   ValueRange values() const { return values_; }
 
@@ -33,6 +36,9 @@ class StackVolume {
   std::vector<std::uint16_t> blank_slice_;
   std::vector<const void*> slices_;
   ValueRange values_;
+  bool has_own_values_ = true;  // no presentation state has given an image others
+  double stored_step_ = std::numeric_limits<double>::max();  // the least of all images
+  SampleMeaning meaning_{.known = {.minimum = 0, .maximum = -1}};
   components::VolumeDescription description_;
 };
 

@@ -100,7 +100,7 @@ auto TgbImageInstance::LendSamples() const -> Samples {
            is_signed,
            layout.planar},
           samples ? samples->bytes() : platform::Bytes(),
-          scale};
+          {scale}};
 }
 
 }  // namespace NUV_image

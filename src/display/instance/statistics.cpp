@@ -11,12 +11,12 @@ using platform::RealRect;
 using platform::Rect;
 
 bool TgbStatisticsFunctions::SetImage(platform::Bytes pixels, const FrameLayout& layout,
-                                      const ndl::ValueScale& scale) {
+                                      const SampleMeaning& meaning) {
   const bool known_depth = layout.bits_allocated == 8 || layout.bits_allocated == 16;
   const bool usable = known_depth && !pixels.empty() && pixels.size() >= layout.ByteCount();
   pixels_ = pixels;
   layout_ = usable ? layout : FrameLayout{};
-  scale_ = scale;
+  meaning_ = meaning;
   return usable;
 }
 
@@ -24,9 +24,11 @@ bool TgbStatisticsFunctions::Compute(const Rect& clip, RegionKind kind, const Re
                                      std::span<const TgbRealValuePoint> vertices) {
   text_.clear();
   if (clip.IsEmpty() || clip.Intersection(Rect::At({}, layout_.size)) != clip) return false;
-  const std::optional<RegionStatistics> statistics = Measure(clip, kind, bounds, vertices);
-  if (statistics) text_ = Describe(*statistics);
-  return statistics.has_value();
+  const std::optional<RegionStatistics> samples = Measure(clip, kind, bounds, vertices);
+  if (!samples || !IsTrue(samples->minimum, samples->maximum, meaning_.scale.ToValue(samples->mean)))
+    return false;
+  text_ = Describe(*samples);
+  return true;
 }
 
 std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
@@ -52,19 +54,22 @@ std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& samples)
             platform::WithDecimals(value, DecimalsOf(value, suv_factor_));
   };
   // A negative step turns the range round.
-  const auto [low, high] = std::minmax({scale_.ToValue(samples.minimum), scale_.ToValue(samples.maximum)});
+  const auto [low, high] =
+      std::minmax({meaning_.scale.ToValue(samples.minimum), meaning_.scale.ToValue(samples.maximum)});
   add(minimum_, low);
   add(maximum_, high);
-  add(mean_, scale_.ToValue(samples.mean));
-  add(deviation_, samples.deviation * std::abs(scale_.step));
+  add(mean_, meaning_.scale.ToValue(samples.mean));
+  add(deviation_, samples.deviation * std::abs(meaning_.scale.step));
   return suv_enabled_ && suv_factor_ != 1 && !text.empty() ? u"SUV statistics:\n" + text : text;
 }
 
 // One for values that are whole numbers. Of others no more is told than a thousandth of the value, or a tenth
 // of what one stored step is worth.
 int TgbStatisticsFunctions::DecimalsOf(double value, double unit) const {
-  if (scale_.step == std::trunc(scale_.step) && scale_.base == std::trunc(scale_.base)) return 1;
-  const double told = std::max(std::abs(value) / 1000, std::abs(scale_.step) / unit / 10);
+  if (meaning_.scale.step == std::trunc(meaning_.scale.step) &&
+      meaning_.scale.base == std::trunc(meaning_.scale.base))
+    return 1;
+  const double told = std::max(std::abs(value) / 1000, std::abs(meaning_.scale.step) / unit / 10);
   return static_cast<int>(std::clamp(std::ceil(-std::log10(told)), 1.0, 20.0));
 }
 
@@ -77,7 +82,8 @@ bool TgbStatisticsFunctions::PixelValueText(platform::Point pixel) {
                             ",b:" + std::to_string(sample(2)));
     return true;
   }
-  const double value = scale_.ToValue(sample(0));
+  const double value = meaning_.scale.ToValue(sample(0));
+  if (!IsTrue(sample(0), sample(0), value)) return false;
   text_ = platform::WithDecimals(value, DecimalsOf(value, 1));
   text_.erase(text_.find_last_not_of(u'0') + 1);
   if (text_.back() == u'.') text_.pop_back();

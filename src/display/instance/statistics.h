@@ -1,12 +1,15 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <span>
 #include <string>
 #include <utility>
 
 #include "display/instance/pixel_regions.h"
+#include "pixel/samples.h"
 #include "stack/images/value_scale.h"
 
 namespace NUV_image {
@@ -14,19 +17,28 @@ namespace NUV_image {
 // The kinds of measurement that enclose pixels.
 enum class RegionKind : std::uint8_t { kEllipse = 15, kRectangle = 16, kPolygon = 23 };
 
+// What the samples of a grey picture tell.
+struct SampleMeaning {
+  ndl::ValueScale scale = {};
+  // Others are no values: they were clipped, or lie where there is no image.
+  ValueRange known = {std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()};
+  double error = 0;  // of a value, beyond that of its file; no value is told that it changes by over 1 %
+};
+
 // Makes the texts that measurements show about the pixels under them. Rows are counted as they lie in memory.
 class TgbStatisticsFunctions {
  public:
-  // Borrows the pixels until the next call. Grey ones are told as the values that `scale` makes of them.
+  // Borrows the pixels until the next call. Grey ones are told as the values that they mean.
   // False, and no image, when there are fewer than `layout` has.
-  bool SetImage(platform::Bytes pixels, const FrameLayout& layout, const ndl::ValueScale& scale = {});
+  bool SetImage(platform::Bytes pixels, const FrameLayout& layout, const SampleMeaning& meaning = {});
 
   // A line for each statistic that is shown, over the part of the figure inside `clip`. An ellipse fills
   // `bounds`, a polygon has `vertices`, and a rectangle is the clip itself. False, and no text, when the clip
-  // leaves the image or holds no pixel of the figure.
+  // leaves the image, holds no pixel of the figure, or one without a value.
   bool Compute(const platform::Rect& clip, RegionKind kind, const platform::RealRect& bounds = {},
                std::span<const TgbRealValuePoint> vertices = {});
-  // "-1000", "0.807" or "r:1,g:2,b:3". False, and no text, outside the image.
+  // "-1000", "0.807" or "r:1,g:2,b:3". False, and no text, outside the image, and
+  // without a value.
   bool PixelValueText(platform::Point pixel);
 
   const std::u16string& GetText() const { return text_; }
@@ -54,6 +66,11 @@ class TgbStatisticsFunctions {
   std::optional<RegionStatistics> Measure(const platform::Rect& clip, RegionKind kind,
                                           const platform::RealRect& bounds,
                                           std::span<const TgbRealValuePoint> vertices) const;
+  // Whether samples in that range, which make that value, tell it truly.
+  bool IsTrue(double minimum, double maximum, double value) const {
+    return minimum >= meaning_.known.minimum && maximum <= meaning_.known.maximum &&
+           meaning_.error <= std::abs(value) / 100;
+  }
   std::u16string Describe(const RegionStatistics& samples) const;
   int DecimalsOf(double value, double unit) const;
 
@@ -65,7 +82,7 @@ class TgbStatisticsFunctions {
   bool suv_enabled_ = false;
   platform::Bytes pixels_;
   FrameLayout layout_;
-  ndl::ValueScale scale_;
+  SampleMeaning meaning_;
   std::u16string text_;
 };
 

@@ -80,6 +80,16 @@ TEST_F(Statistics, TakeOnlyThePixelsInsideAFigure) {
   }
 }
 
+TEST_F(Statistics, TellNothingWhereASampleHasNoValue) {
+  const std::vector<std::uint16_t> words = {5, 6, 7, 8};
+  const platform::Bytes bytes = platform::BytesOfAll(words);
+  ASSERT_TRUE(statistics_.SetImage(bytes, {{4, 1}, 1, 16}, {.known = {6, 7}}));
+  EXPECT_EQ(OfRect({1, 0, 3, 1}), "Mean:6.5,\nStd.Dev.:0.5");
+  EXPECT_EQ(OfRect({0, 0, 3, 1}) + OfRect({1, 0, 4, 1}), "");
+  EXPECT_EQ(Text(statistics_.PixelValueText({2, 0})), "7");
+  EXPECT_EQ(Text(statistics_.PixelValueText({3, 0})), "");
+}
+
 TEST_F(Statistics, TellTheValueOfAPixel) {
   Use({0xFFFF, 7}, {1, 2}, /*is_signed=*/true);
   EXPECT_EQ(Text(statistics_.PixelValueText({0, 0})), "-1");
@@ -95,7 +105,7 @@ TEST_F(Statistics, TellTheValueOfAPixel) {
                 {{20, 0}, "16140"}};
   Use({807}, {1, 1});
   for (const auto& c : scales) {
-    ASSERT_TRUE(statistics_.SetImage(platform::BytesOfAll(words_), {{1, 1}, 1, 16}, c.scale));
+    ASSERT_TRUE(statistics_.SetImage(platform::BytesOfAll(words_), {{1, 1}, 1, 16}, {c.scale}));
     EXPECT_EQ(Text(statistics_.PixelValueText({0, 0})), c.want);
   }
 

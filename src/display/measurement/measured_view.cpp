@@ -129,7 +129,7 @@ MeasurementFormat MeasuredView::FormatMeasurementText(const Measurement& measure
 }
 
 std::u16string MeasuredView::DescribeRegion(const Measurement& area, const Samples& samples) const {
-  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout, samples.scale)) {
+  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout, samples.meaning)) {
     return {};
   }
   const std::int32_t rows = samples.layout.size.height;
@@ -147,7 +147,7 @@ std::u16string MeasuredView::DescribeRegion(const Measurement& area, const Sampl
 
 std::u16string MeasuredView::DescribePixel(const Measurement& point) const {
   const Samples samples = LendSamples();
-  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout, samples.scale)) {
+  if (!samples.statistics || !samples.statistics->SetImage(samples.pixels, samples.layout, samples.meaning)) {
     return {};
   }
   const Point pixel = (map_->ToPicture(point.GetCentre()) - kHalfPixel + kTieBreak).Rounded();

@@ -51,7 +51,7 @@ class MeasuredView {
     TgbStatisticsFunctions* statistics = nullptr;  // without them no values are shown
     FrameLayout layout = {};
     platform::Bytes pixels = {};
-    ndl::ValueScale scale = {};
+    SampleMeaning meaning = {};
   };
 
   // Another picture lies under the measurements, like this. They stay where they are.

@@ -62,7 +62,7 @@ auto TgbMPRBuffer::ScaleOf(MeasurementKind, const platform::RealRect&) const -> 
 }
 
 auto TgbMPRBuffer::LendSamples() const -> Samples {
-  return {thin_slab_ ? statistics_ : nullptr, plane_.layout(), plane_.bytes(), {}};
+  return {thin_slab_ ? statistics_ : nullptr, plane_.layout(), plane_.bytes(), meaning_};
 }
 
 }  // namespace NUV_image

@@ -50,6 +50,8 @@ class TgbMPRBuffer final : public MeasuredView {
 
   // Borrowed.
   void SetStatistics(TgbStatisticsFunctions* statistics) { statistics_ = statistics; }
+  // Of the samples of its plane.
+  void SetMeaning(const SampleMeaning& meaning) { meaning_ = meaning; }
   // The values of a slab that is thicker than a voxel aren't the patient's: no measurement tells them.
   void UpdateThinSlabFlag(double thickness);
 
@@ -68,6 +70,7 @@ class TgbMPRBuffer final : public MeasuredView {
   bool enabled_ = true;
   bool thin_slab_ = true;
   TgbStatisticsFunctions* statistics_ = nullptr;
+  SampleMeaning meaning_;
 };
 
 using iMPR_BUFFER = TgbMPRBuffer;

@@ -12,10 +12,7 @@ constexpr double kGridScale = 0.5;
 
 TgbDrawMPRControlBasis::TgbDrawMPRControlBasis(TgbImageInstanceStack& images, TgbImageMatrix& matrix)
     : TgbMPRInstance(images), TgbMPRView4Cells(matrix), stored_(GetParameters()) {
-  // Planes are measured in samples, which must be the values themselves.
-  if (GetModule().GetValueScale().IsIdentity()) {
-    for (TgbMPRBuffer& buffer : buffers_) buffer.SetStatistics(&GetModule().GetStatistics());
-  }
+  for (TgbMPRBuffer& buffer : buffers_) buffer.SetStatistics(&GetModule().GetStatistics());
   for (const MprView view : kOrthogonalViews) {
     const auto [horizontal, vertical, normal] = kViewAxes[view];
     buffers_[view].SetGeometry({.base = view,

@@ -30,6 +30,7 @@ bool Reconstruct(TgbDrawMPRControlBasis& control, std::span<const MprView> views
     for (const MprView view : views) {
       TgbMPRBuffer& buffer = control.GetBuffer(view);
       outputs[view] = buffer.plane().Resize(SizeOf(volume, view), volume.is_signed);
+      buffer.SetMeaning(stack.meaning());
       buffer.UpdateThinSlabFlag(slabs[view].thickness);
     }
     operations.SetPlanes(slabs[kSagittalView], slabs[kCoronalView], slabs[kAxialView]);

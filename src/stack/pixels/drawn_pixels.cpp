@@ -53,6 +53,13 @@ bool ApplyWithScale(const ValueScale& scale, const iDICOM_MODALITY_LUT* modality
   return operation.ApplyInPlace(samples) != 0;
 }
 
+void ReplacePaddingOf(const TanDICOMImageViewImagePixelMacro& file, MutableBytes samples) {
+  if (!file.hasPadding || !file.IsGrey()) return;
+  const NUV_image::Padding padding = {.at_low_end = file.photometric == Photometric::kMonochrome2,
+                                      .value = file.paddingRangeLimit};
+  NUV_image::ReplacePadding(padding, file.bitsAllocated, file.IsSigned(), samples);
+}
+
 // `format` follows the samples through the steps.
 bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, SampleFormat& format,
                        MutableBytes samples) {
@@ -93,6 +100,7 @@ std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImag
   SampleFormat format = NormalizedFormat(StoredFormat(image.pixelData().format));
   format.bits_allocated = layout.bits_allocated;
 
+  ReplacePaddingOf(image.pixelData().format, samples);
   ApplyHybridShift(shift, image.imagePlane(), layout, format.is_signed, samples);
   if (!ApplyActiveTables(image, layout.IsColour(), format, samples)) return std::nullopt;
   if (layout.IsColour() && format.bits_allocated == 16) {

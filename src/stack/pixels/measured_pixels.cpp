@@ -36,4 +36,20 @@ MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, const Tan
   return pixels;
 }
 
+bool DrawsOwnValues(const TanDICOMInstanceStackImage& image) {
+  const auto lock = image.Lock();
+  if (image.ActiveRecord().LookupTables.VOILUT.GetTableInUse()) return false;
+  const auto& own = image.Records.front().LookupTables.ModalityLUT;
+  const auto& active = image.ActiveRecord().LookupTables.ModalityLUT;
+  if (active.IsEmpty())
+    return own.IsEmpty() || image.view().IsLossyJPEG() || !image.valueScale().IsIdentity();
+  return !own.IsEmpty() && active.GetActive().Equals(own.GetActive());
+}
+
+double StoredStepOf(const TanDICOMInstanceStackImage& image) {
+  const auto lock = image.Lock();
+  const auto& own = image.Records.front().LookupTables.ModalityLUT;
+  return ValueSpread::Of(own.IsEmpty() ? nullptr : &own.GetActive(), image.pixelData().format).step;
+}
+
 }  // namespace ndl

@@ -21,4 +21,10 @@ struct MeasuredPixels {
 MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, const TanHybridImageShift& shift,
                               NUV_std::SegmentRangePtr stored);
 
+// Whether its frame has the same values, as `valueScale` tells them: neither a VOI table nor the modality LUT
+// of another presentation state has changed them.
+bool DrawsOwnValues(const TanDICOMInstanceStackImage& image);
+// How far apart the file's values are.
+double StoredStepOf(const TanDICOMInstanceStackImage& image);
+
 }  // namespace ndl

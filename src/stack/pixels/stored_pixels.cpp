@@ -12,11 +12,6 @@ using platform::MutableBytes;
 // The samples are in the file's own format, and colour is laid out as the set has it.
 bool CorrectSamples(const TanDICOMImageViewImagePixelMacro& file, bool in_planes, MutableBytes samples) {
   NUV_image::NormalizeStoredBits(StoredFormat(file), samples);
-  if (file.hasPadding && file.IsGrey()) {
-    const NUV_image::Padding padding = {.at_low_end = file.photometric == Photometric::kMonochrome2,
-                                        .value = file.paddingRangeLimit};
-    NUV_image::ReplacePadding(padding, file.bitsAllocated, file.IsSigned(), samples);
-  }
   NUV_image::TgbImageFlipRows flip(file.rows, file.columns, file.samplesPerPixel, file.bitsAllocated,
                                    in_planes);
   return flip.ApplyInPlace(samples) != 0;
