@@ -62,10 +62,12 @@ class Lens(ViewerTest):
         subtracted = pydicom.dcmread(self.paths[0])
         subtracted.update(dict(NumberOfFrames=2, PixelData=frames.astype("<i2").tobytes()))
         states.add_mask(subtracted, "AVG_SUB", MaskFrameNumbers=[1])
-        tabled = pydicom.dcmread(self.paths[4])
-        tabled.PresentationLUTSequence = [states.table(range(4080, -1, -16), 12)]
+        falling, scrambled = pydicom.dcmread(self.paths[4]), pydicom.dcmread(self.paths[5])
+        falling.PresentationLUTSequence = [states.table(range(4080, -1, -16), 12)]
+        scrambled.PresentationLUTSequence = [states.table([n * 1111 % 4096 for n in range(256)], 12)]
         for files, steps in [(sample("SC_rgb_rle.dcm"), []), (self.paths, ["colours on"]),
-                             (self.save(subtracted), ["next"]), (self.save(tabled), [])]:
+                             (self.save(subtracted), ["next"]), (self.save(falling), []),
+                             (self.save(scrambled), [])]:
             with self.subTest(files=files, steps=steps):
                 view = self.view(files, size=SIZE)
                 view.do("texts off", "zoom 2", *steps)

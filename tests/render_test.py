@@ -196,6 +196,26 @@ class States(RenderTest):
                 theirs = self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image))
                 self.assertLooksLike(ours, theirs, 3)  # the steep end doubles what the two round differently
 
+    def test_a_presentation_table_comes_before_the_zoom(self):
+        levels = numpy.repeat([[0], [4000]], 32, axis=0).repeat(64, axis=1)
+        state = states.new_state([image := mr(PixelData=levels.astype("<i2").tobytes())])
+        del state.PresentationLUTShape
+        state.PresentationLUTSequence = [states.table([1600] + [4095] * 254 + [1600], 12)]
+        states.add_voi(state, WindowCenter=2000, WindowWidth=4000)
+        self.assertLess(numpy.ptp(self.render_state((192, 192), "draw", state, image)), 2)
+
+    def test_a_presentation_shape_replaces_the_images_own(self):
+        for photometric in "MONOCHROME1", "MONOCHROME2":
+            for shape in "IDENTITY", "INVERSE":
+                with self.subTest(photometric=photometric, shape=shape):
+                    image = mr(PhotometricInterpretation=photometric)
+                    state = states.new_state([image])
+                    state.PresentationLUTShape = shape
+                    states.add_voi(state, WindowCenter=900, WindowWidth=1000)
+                    ours = self.render_state((64, 64), "draw", state, image)
+                    theirs = self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image))
+                    self.assertLooksLike(ours, theirs)
+
     def test_a_bitmap_shutter_names_its_plane_by_group(self):
         image = mr(PixelData=bytes(2 * 64 * 64), WindowCenter=600, WindowWidth=100)
         states.add_overlay(image, 0x6002, states.plane((64, 64), (5, 9, 1, 1)))

@@ -76,8 +76,10 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   // The first whose current state has one, or -1.
   std::int32_t FindImageWithMaskOperations() const;
   // What the Presentation LUT table of the current state makes of each level that a window of `bits` bits
-  // gives, in that same range; empty without such a table. The inversion of MONOCHROME1 is still to follow.
+  // gives, in that same range; empty without such a table.
   std::vector<std::uint16_t> GetPresentationLevels(std::int32_t image, std::int32_t bits) const;
+  // Whether what the window makes black is to be white: a presentation state says so, or else the image.
+  bool IsNegative(std::int32_t image) const;
 
   // The VOI items, windows and tables, of an image's current state. Without a shown one the bounds are those
   // of the value range.

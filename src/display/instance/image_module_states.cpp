@@ -106,11 +106,18 @@ std::vector<std::uint16_t> TgbImageInstanceModule::GetPresentationLevels(std::in
   std::vector<std::uint16_t> levels(white + 1);
   for (std::int32_t level = 0; level <= white; ++level) {
     const std::int32_t input = table.GetFirstMapped() + Rescaled(level, white, table.GetCount() - 1);
-    const std::int32_t shown = Rescaled(std::min(table.GetValue(input), top), top, white);
-    // The table alone says what is dark, so it undoes that inversion beforehand.
-    levels[level] = GetPhotometricCode() == PhotometricCode::kMonochrome1 ? white - shown : shown;
+    levels[level] = Rescaled(std::min(table.GetValue(input), top), top, white);
   }
   return levels;
+}
+
+bool TgbImageInstanceModule::IsNegative(std::int32_t image) const {
+  const CurrentState state = StateOf(image);
+  const auto* items = state && IsMonochrome() ? &state->LookupTables.PresentationLUT : nullptr;
+  if (items && items->GetTableInUse()) return false;  // it alone says what is dark
+  if (items && state.image().ActiveIndex > 0 && !items->IsEmpty())
+    return items->GetActive().GetShape() == ndl::PresentationLUTShape::kInverse;
+  return GetPhotometricCode() == PhotometricCode::kMonochrome1;
 }
 
 bool TgbImageInstanceModule::HasShownVOI(std::int32_t image) const { return StateOf(image).ShownVOI(); }

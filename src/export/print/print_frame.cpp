@@ -81,7 +81,7 @@ std::optional<TgbImageOnScreen::Rendered> PrintFrame::Render(const Target& targe
                                    module.GetLayersFollowImage(),
                                    module.GetPresentationLevels(image_.GetImageIndex(), target.bits_stored)};
   auto rendered = on_screen.Render(samples_, TgbImageOnScreen::View::Of(target.view, target.display_scale),
-                                   target.window, IsPrintInverted(module, target.view), target.scale);
+                                   target.window, IsPrintInverted(image_, target.view), target.scale);
   if (!rendered) return std::nullopt;
   if (const PaletteTable* palette = module.GetPaletteTableOfImage(image_.GetImageIndex());
       palette && coloured_) {
@@ -102,8 +102,8 @@ ValueRange WindowEnds(const GreyWindow& window) {
   return Widened({low, platform::Truncate(low + window.width)});
 }
 
-bool IsPrintInverted(const TgbImageInstanceModule& module, const ViewSettings& view) {
-  return view.inverted != (module.GetPhotometricCode() == PhotometricCode::kMonochrome1);
+bool IsPrintInverted(const TgbImageInstance& image, const ViewSettings& view) {
+  return view.inverted != image.GetModule().IsNegative(image.GetImageIndex());
 }
 
 platform::Font InformationFont(const TgbImageInstance& image, platform::FontHandle otherwise) {

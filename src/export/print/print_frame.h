@@ -47,7 +47,7 @@ class PrintFrame {
 // The window's ends in whole values.
 ValueRange WindowEnds(const GreyWindow& window);
 // Whether a print, which is always MONOCHROME2, must turn the values over to look like that view.
-bool IsPrintInverted(const TgbImageInstanceModule& module, const ViewSettings& view);
+bool IsPrintInverted(const TgbImageInstance& image, const ViewSettings& view);
 // That of the image's information object, or else the other.
 platform::Font InformationFont(const TgbImageInstance& image, platform::FontHandle otherwise);
 

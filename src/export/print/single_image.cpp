@@ -126,7 +126,7 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
   record.spacing = GetPrintPixelSpacing(job.image, view);
   record.info.lossy = record.image_set.GetImage(record.image).generalImage().lossyCompressed;
   record.info.sharpened = module.GetSharpening() != 0;
-  AddWindow(*frame, IsPrintInverted(module, view), record);
+  AddWindow(*frame, IsPrintInverted(job.image, view), record);
   AddAreas(*place, job.cell, record);
   AddOrientation(job.image, view, record);
   AddInformationTexts(job.image, record.texts);

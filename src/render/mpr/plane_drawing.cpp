@@ -15,7 +15,7 @@ bool TgbImageOperationPlane::SetUp(TgbImageInstance& image, TgbImageMatrixCell& 
 bool TgbImageOperationPlane::DrawPlane(const ReconstructedPlane& plane, const ViewSettings& view,
                                        const Placement& placement, TgbImageMatrixCell& target) {
   const GreyWindow window = view.window.Drawable();
-  return ShowPicture({plane.bytes(), window, plane.layout().is_signed}, placement, view.inverted, target);
+  return ShowPicture({plane.bytes(), window, plane.layout()}, placement, view.inverted, target);
 }
 
 }  // namespace NUV_image

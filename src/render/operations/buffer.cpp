@@ -43,9 +43,9 @@ MutableBytes TgbImageOperationBuffer::Zoom(const ZoomSource& picture, const Plac
   if (!Check(zoom, zoom.Configure(view.left, view.top, view.right, view.bottom, size.height, size.width)))
     return {};
   const MutableBytes zoomed = ResizeOperationBuffer(zoomed_, zoom.GetOutputSizeXY(across, down));
-  const auto& [pixels, window, is_signed] = picture;
-  const bool done = window ? zoom.WindowAndZoomXY(pixels.data(), is_signed, window->centre, window->width,
-                                                  zoomed.data(), across, down)
+  const auto& [pixels, window, layout] = picture;
+  const bool done = window ? zoom.WindowAndZoomXY(pixels.data(), layout.is_signed, window->centre,
+                                                  window->width, zoomed.data(), across, down)
                            : zoom.ZoomXY(pixels.data(), zoomed.data(), across, down);
   return Check(zoom, done) ? zoomed : MutableBytes();
 }
@@ -68,20 +68,29 @@ bool TgbImageOperationBuffer::StoreInCell(Bytes placed, Size size, platform::Poi
   return true;
 }
 
-bool TgbImageOperationBuffer::ShowPicture(const ZoomSource& picture, const Placement& placement,
-                                          bool inverted, TgbImageMatrixCell& target) {
+bool TgbImageOperationBuffer::ShowPicture(ZoomSource picture, const Placement& placement, bool inverted,
+                                          TgbImageMatrixCell& target) {
+  Present(picture);
   const MutableBytes placed = ZoomAndPlace(picture, placement);
   if (placed.empty()) return false;
-  Present(placed, inverted);
+  if (IsNegative(inverted)) InvertPixels8(placed);
   return StoreInCell(placed, placement.rendered().size(), placement.BufferOffset(), target);
 }
 
-void TgbImageOperationBuffer::Present(MutableBytes levels, bool inverted) const {
-  if (const auto table = module().GetPresentationLevels(image().GetImageIndex(), /*bits=*/8);
-      !table.empty()) {
-    for (std::uint8_t& level : levels) level = table[level];
+bool TgbImageOperationBuffer::Present(ZoomSource& picture) {
+  const auto table = module().GetPresentationLevels(image().GetImageIndex(), /*bits=*/8);
+  if (table.empty()) return false;
+  const auto& [pixels, window, layout] = picture;
+  const MutableBytes levels =
+      ResizeOperationBuffer(presented_, window ? layout.SampleCount() : pixels.size());
+  if (!window) {
+    std::ranges::copy(pixels, levels.begin());
+  } else if (!ApplyWindow(pixels, layout, window, levels)) {
+    return false;
   }
-  if (inverted != (module().GetPhotometricCode() == PhotometricCode::kMonochrome1)) InvertPixels8(levels);
+  for (std::uint8_t& level : levels) level = table[level];
+  picture = {levels};
+  return true;
 }
 
 TgbImagePixelBuffer* PictureOf(const TgbImageMatrixCell& cell) {

@@ -13,7 +13,7 @@ namespace NUV_image {
 struct ZoomSource {
   platform::Bytes pixels;
   std::optional<GreyWindow> window = {};
-  bool is_signed = false;
+  FrameLayout layout = {};  // of those samples
 };
 
 // The base of the operations that bring such a picture to its place in a cell.
@@ -29,10 +29,12 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   bool StoreInCell(platform::Bytes placed, platform::Size size, platform::Point offset,
                    TgbImageMatrixCell& target);
   // Zooms, presents and stores.
-  bool ShowPicture(const ZoomSource& picture, const Placement& placement, bool inverted,
-                   TgbImageMatrixCell& target);
-  // From what a window gives to the greys as the image and its state mean them, or the other way round.
-  void Present(platform::MutableBytes levels, bool inverted) const;
+  bool ShowPicture(ZoomSource picture, const Placement& placement, bool inverted, TgbImageMatrixCell& target);
+  // Takes the whole picture through the Presentation LUT table of the image's state, if it has one: a zoom
+  // can blend its greys, but not the numbers of its entries. False, and no change, without a table.
+  bool Present(ZoomSource& picture);
+  // Whether black and white are to change places, as the image and its state mean them and as the user does.
+  bool IsNegative(bool inverted) const { return inverted != module().IsNegative(image().GetImageIndex()); }
 
   FrameLayout LayoutOfBytes(platform::Size size) const {
     return {
@@ -43,6 +45,7 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   platform::MutableBytes Zoom(const ZoomSource& picture, const Placement& placement);
   platform::MutableBytes RotateBuffer(platform::Bytes picture, platform::Size size, double clockwise);
 
+  std::vector<std::uint8_t> presented_;
   std::vector<std::uint8_t> zoomed_;
   std::vector<std::uint8_t> turned_;
 };

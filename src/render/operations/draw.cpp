@@ -88,7 +88,7 @@ ZoomSource TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
   const Bytes pixels = EnhanceEdges(frame, source);
   if (image().HasMaskOperation()) return {SubtractMask(pixels, source.layout, window)};
   if (window && source.layout.size.Area() / kSparseReading > rendered.Area())
-    return {pixels, window, source.layout.is_signed};
+    return {pixels, window, source.layout};
   return {WindowWholeFrame(pixels, {source, window})};
 }
 

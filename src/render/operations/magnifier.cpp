@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "mpr/instance.h"
+#include "render/kernels/raster.h"
 
 namespace NUV_image {
 namespace {
@@ -14,6 +15,7 @@ using platform::Rect;
 // However small an image is, the lens makes at least so many pixels of each side.
 constexpr double kSmallestSide = 8;
 constexpr std::int32_t kWhiteLevel = 255;
+constexpr GreyWindow kAllLevels{.width = 255, .centre = 127.5};
 
 ViewOrientation OrientationOf(const PictureMap& map) {
   const auto [right, down] = map.steps;
@@ -57,9 +59,18 @@ bool TgbImageOperationMagnifier::SubtractMask(Source& source, bool automatic) {
   return subtracted;
 }
 
-bool TgbImageOperationMagnifier::Render(const Source& source, const MeasuredView& shown,
+bool TgbImageOperationMagnifier::Render(Source source, const MeasuredView& shown,
                                         const Parameters& parameters) {
   if (!shown.picture_map()) return false;
+  if (ZoomSource picture{source.pixels, source.window, source.layout}; Present(picture)) {
+    source.pixels = picture.pixels;
+    source.window = kAllLevels;
+    if (source.layout.bits_allocated == 16) {
+      const MutableBytes words = ResizeOperationBuffer(levels_, source.layout.ByteCount());
+      WidenPixels8(picture.pixels, words);
+      source.pixels = words;
+    }
+  }
   const PictureMap& map = *shown.picture_map();
   components::IMagnifier& magnifier = *interfaces().magnifier;
   const auto [columns, rows] = source.layout.size;
@@ -70,10 +81,8 @@ bool TgbImageOperationMagnifier::Render(const Source& source, const MeasuredView
                                  source.window.width, /*slope=*/1, /*intercept=*/0))) {
     return false;
   }
-  // Around the image lies the end of the window that comes out darker.
-  std::uint8_t ends[] = {0, kWhiteLevel};
-  Present(ends, image().view().inverted);
-  magnifier.SetBackground(ends[0] > ends[1] ? kWhiteLevel : 0);
+  const bool negative = IsNegative(image().view().inverted);
+  magnifier.SetBackground(negative ? kWhiteLevel : 0);  // so that it comes out black
 
   const Rect rect = Rect::At(parameters.position, {}).Inflated(parameters.lens.size / 2);
   const RealPoint middle = platform::ToReal(parameters.position) - RealPoint{0.5, 0.5};
@@ -88,7 +97,7 @@ bool TgbImageOperationMagnifier::Render(const Source& source, const MeasuredView
 bool TgbImageOperationMagnifier::Place(MutableBytes enlarged, const PictureMap& map, const Rect& rect) {
   const MutableBytes turned = TurnAndFlip(enlarged, rect.size(), OrientationOf(map));
   if (turned.empty()) return false;
-  Present(turned, image().view().inverted);
+  if (IsNegative(image().view().inverted)) InvertPixels8(turned);
   cell().SetRect(rect);
   return StoreInCell(turned, rect.size(), {}, cell());
 }

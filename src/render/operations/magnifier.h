@@ -35,7 +35,7 @@ class TgbImageOperationMagnifier final : public TgbImageOperationPlane {
 
   bool RenderFrame(const Parameters& parameters);
   bool SubtractMask(Source& source, bool automatic);
-  bool Render(const Source& source, const MeasuredView& shown, const Parameters& parameters);
+  bool Render(Source source, const MeasuredView& shown, const Parameters& parameters);
   bool Place(platform::MutableBytes enlarged, const PictureMap& map, const platform::Rect& rect);
 
   TgbImageOperationMask mask_;
