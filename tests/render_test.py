@@ -140,6 +140,18 @@ class Images(RenderTest):
         states.add_overlay(image, 0x6002, states.plane((20, 20), (0, 0, 20, 14)), origin=(-3, 55))
         self.check(self.saved(image), "draw,overlays", "+Wi", 1, "+O", 0, "+Omr")
 
+    def test_a_frame_has_its_own_overlay(self):
+        image = mr(NumberOfFrames=4, PixelData=bytes(4 * 2 * 64 * 64), WindowCenter=600, WindowWidth=100)
+        planes = [states.plane((5, 7), (n, 2 * n, 1, 1)) for n in (1, 3)]
+        states.add_overlay(image, 0x6000, planes[0], origin=(11, 21))
+        image.add_new((0x6000, 0x0015), "IS", 2)
+        image.add_new((0x6000, 0x0051), "US", 2)
+        image[0x6000, 0x3000].value = numpy.packbits(numpy.array(planes), bitorder="little").tobytes() + b"\0"
+        path = self.saved(image)
+        shown = [numpy.argwhere(self.render((64, 64), f"image {n},draw,overlays", path)[..., 0]).tolist()
+                 for n in range(4)]
+        self.assertEqual(shown, [[], [[22, 11]], [[26, 13]], []])
+
     def test_no_line_of_an_overlay_gets_lost_in_a_small_cell(self):
         places = numpy.arange(20, 500, 41)
         image = mr(Rows=512, Columns=512, PixelData=bytes(2 * 512 * 512), WindowWidth=100)

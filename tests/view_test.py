@@ -146,6 +146,26 @@ class View(ViewerTest):
         view.do("drag 100 50 100 150")
         self.assertSamePicture(view.picture(), plain)
 
+    def test_a_lossy_image_is_marked(self):
+        unsaid = pydicom.dcmread(sample("JPEG-lossy.dcm"))
+        del unsaid.LossyImageCompression
+        for files, lossy in (self.save(unsaid), True), (sample("CT_small.dcm"), False):
+            view = self.view(files, size=(202, 202))
+            self.assertEqual((view.picture()[:20] == (255, 0, 0)).all(axis=2).any(), lossy)
+
+    def test_the_frame_rate_is_the_files(self):
+        for name, enhanced, timing, rate in [
+                ("60 Hz", False, dict(FrameIncrementPointer=0x00181063, FrameTime=16.67), 60),
+                ("fast", False, dict(FrameIncrementPointer=0x00181063, FrameTime=3.9), 256),
+                ("untold", True, {}, 0)]:
+            with self.subTest(name):
+                image = pydicom.dcmread(Phantom(size=(32, 32, 3)).write(self.folder, multi_frame=True)[0])
+                if not enhanced:
+                    del image.SharedFunctionalGroupsSequence, image.PerFrameFunctionalGroupsSequence
+                image.update(timing)
+                opening = self.view(self.save(image) * 3).opening
+                self.assertEqual(opening.last(Notice.FRAME_RATE), (0, rate))
+
     def test_an_image_with_its_own_view_is_left_alone(self):
         followed = [windowed(numpy.fliplr(PHANTOM.slice_values(n)), 40, 400) for n in (0, 1)]
         view = self.open("grid 2 1", size=(403, 202))

@@ -107,16 +107,19 @@ std::vector<double> AttributeReader::StoredNumbers(TanTag tag, std::size_t most)
   }
 }
 
-std::vector<std::uint8_t> AttributeReader::Bytes(TanTag tag, std::uint64_t most) const {
+std::vector<std::uint8_t> AttributeReader::Bytes(TanTag tag, std::uint64_t most, std::uint64_t first) const {
   const iDDE* attribute = Find(tag);
-  const platform::Bytes stored = attribute ? attribute->Data() : platform::Bytes();
-  if (stored.empty()) return {};
+  platform::Bytes stored = attribute ? attribute->Data() : platform::Bytes();
+  if (stored.size() <= first) return {};
   const bool swaps = attribute->AsBuffer()->order() == std::endian::big;
   const std::size_t width = swaps ? TraitsOf(attribute->VR()).width : 1;
-  const std::size_t wanted = std::min(most, stored.size());
-  // The last byte that is wanted may stand at the far end of its word.
-  std::vector<std::uint8_t> bytes(std::min(wanted + width - 1, stored.size()));
+  const std::size_t wanted = std::min(most, stored.size() - first);
+  // The first and the last byte that are wanted may stand at the far ends of their words.
+  const std::size_t before = first % width;
+  stored = stored.subspan(first - before);
+  std::vector<std::uint8_t> bytes(std::min(before + wanted + width - 1, stored.size()));
   CopySwapped(stored.first(bytes.size()), bytes.data(), width);
+  bytes.erase(bytes.begin(), bytes.begin() + before);
   bytes.resize(wanted);
   return bytes;
 }

@@ -50,8 +50,8 @@ class AttributeReader {
     return numbers;
   }
 
-  // A copy of the first `most` bytes of an array (OB, OW, UN), its words little endian.
-  std::vector<std::uint8_t> Bytes(TanTag tag, std::uint64_t most) const;
+  // A copy of at most so many bytes of an array (OB, OW, UN), its words little endian.
+  std::vector<std::uint8_t> Bytes(TanTag tag, std::uint64_t most, std::uint64_t first = 0) const;
 
   // The items of a sequence, the empty ones among them. Without an item the first is empty.
   std::vector<AttributeReader> Items(TanTag tag) const;

@@ -94,7 +94,7 @@ std::int32_t ImageSetDescription::GetImageCount() const {
 
 std::int32_t ImageSetDescription::GetFrameInterval() const {
   const double milliseconds = GetImageCount() < 2 ? 0 : image_set_->GetImage(1).frameTime();
-  return milliseconds == 0 ? 0 : std::max(1, platform::Truncate(1000 / milliseconds));
+  return milliseconds == 0 ? 0 : std::max(1, platform::Truncate(std::round(1000 / milliseconds)));
 }
 
 std::int32_t ImageSetDescription::GetStartIndex() const {

@@ -124,7 +124,7 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
   record.frames.push_back(rendered->picture.Part(rendered->visible));
 
   record.spacing = GetPrintPixelSpacing(job.image, view);
-  record.info.lossy = record.image_set.GetImage(record.image).generalImage().lossyCompressed;
+  record.info.lossy = record.image_set.GetImage(record.image).view().IsLossy();
   record.info.sharpened = module.GetSharpening() != 0;
   AddWindow(*frame, IsPrintInverted(job.image, view), record);
   AddAreas(*place, job.cell, record);

@@ -107,7 +107,7 @@ bool DrawPrintInfoTexts(const PageCell& cell, const platform::Font& font, bool l
     note.SetTextColor(platform::kRed);
     taken += note.GetWidth() + kWarningGap;
   };
-  if (image.GetImageStack().GetImage(image.GetImageIndex()).generalImage().lossyCompressed) warn(u" LOSSY ");
+  if (image.GetImageStack().GetImage(image.GetImageIndex()).view().IsLossy()) warn(u" LOSSY ");
   if (image.GetModule().GetSharpening() != 0) warn(u" Sharpening ");
 
   const TgbViewImageOrientation orientation(image.GetImageStack(), image.GetImageIndex());

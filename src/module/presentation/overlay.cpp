@@ -9,10 +9,12 @@ using platform::Size;
 
 // Those of the first plane.
 constexpr TanTag kOverlayColumns = 0x6000'0011;
+constexpr TanTag kNumberOfFramesInOverlay = 0x6000'0015;
 constexpr TanTag kOverlayDescription = 0x6000'0022;
 constexpr TanTag kOverlayType = 0x6000'0040;
 constexpr TanTag kOverlaySubtype = 0x6000'0045;
 constexpr TanTag kOverlayOrigin = 0x6000'0050;
+constexpr TanTag kImageFrameOrigin = 0x6000'0051;
 constexpr TanTag kOverlayBitsAllocated = 0x6000'0100;
 constexpr TanTag kOverlayBitPosition = 0x6000'0102;
 constexpr TanTag kOverlayLabel = 0x6000'1500;
@@ -42,6 +44,31 @@ std::vector<std::uint8_t> PixelWords(const AttributeReader& data, std::int64_t c
   return words;
 }
 
+bool HasOverlayFrames(const AttributeReader& data, TanTag offset) {
+  return data.Integer(kNumberOfFramesInOverlay + offset).value_or(1) > 1;
+}
+
+// The plane's frame that lies over that frame of the image; nothing where none does.
+std::optional<std::int32_t> OverlayFrameFor(const AttributeReader& data, TanTag offset, std::int32_t frame) {
+  if (!HasOverlayFrames(data, offset)) return 0;
+  const std::int32_t own = frame + 1 - data.Number<std::uint16_t>(kImageFrameOrigin + offset).value_or(1);
+  const bool exists = own >= 0 && own < *data.Integer(kNumberOfFramesInOverlay + offset);
+  return exists ? std::optional(own) : std::nullopt;
+}
+
+// The bits of the frames follow each other without a gap.
+std::vector<std::uint8_t> OverlayBits(const AttributeReader& data, TanTag offset, std::int64_t pixels,
+                                      std::int32_t frame) {
+  const std::int64_t first = pixels * frame;
+  const int shift = first % 8;
+  std::vector<std::uint8_t> bits = data.Bytes(kOverlayData + offset, (shift + pixels + 7) / 8, first / 8);
+  for (std::size_t i = 0; shift > 0 && i < bits.size(); ++i) {
+    const std::uint8_t next = i + 1 < bits.size() ? bits[i + 1] : 0;
+    bits[i] = bits[i] >> shift | next << (8 - shift);
+  }
+  return bits;
+}
+
 ntl::auto_ptr<TanDICOMOverlay> CreateAndFill(auto fill) {
   try {
     auto item = std::make_unique<TanDICOMOverlay>();
@@ -50,6 +77,35 @@ ntl::auto_ptr<TanDICOMOverlay> CreateAndFill(auto fill) {
   } catch (const std::bad_alloc&) {
     return nullptr;
   }
+}
+
+void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t plane_index,
+                      std::int32_t frame) {
+  const TanTag offset = OffsetOf(plane_index);
+  const Size size = {data.Number<std::uint16_t>(kOverlayColumns + offset).value_or(0),
+                     data.Number<std::uint16_t>(tags::kOverlayRows + offset).value_or(0)};
+  const std::string type = data.Text(kOverlayType + offset);
+  const auto origin = data.Numbers<std::int16_t>(kOverlayOrigin + offset);
+  const auto bit_position = data.Number<std::uint16_t>(kOverlayBitPosition + offset);
+  const auto overlay_frame = OverlayFrameFor(data, offset, frame);
+  if (!overlay_frame || type.empty() || origin.size() < 2 || !bit_position ||
+      *bit_position > TanOverlayData::kHighestBitPosition)
+    return;
+
+  const OverlayAttributes attributes = {.type = type.front(),
+                                        .origin_row = origin[0],
+                                        .origin_column = origin[1],
+                                        .description = data.Text(kOverlayDescription + offset),
+                                        .label = data.Text(kOverlayLabel + offset),
+                                        .plane_index = plane_index};
+  TanDICOMOverlay item;
+  if (data.Has(kOverlayData + offset)) {
+    item.SetFromBits(attributes, OverlayBits(data, offset, size.Area(), *overlay_frame), size);
+  } else if (data.Number<std::uint16_t>(kOverlayBitsAllocated + offset) != 1) {
+    // A plane of single bits was never in the pixels: it lost its data, as to an anonymizer.
+    item.SetFromWords(attributes, PixelWords(data, size.Area()), size, *bit_position);
+  }
+  AppendUnlessEmpty(items, std::move(item));
 }
 
 }  // namespace
@@ -84,33 +140,6 @@ bool TanDICOMOverlay::Adopt(OverlayAttributes attributes, bool encoded) {
   return encoded;
 }
 
-void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t plane_index) {
-  const TanTag offset = OffsetOf(plane_index);
-  const Size size = {data.Number<std::uint16_t>(kOverlayColumns + offset).value_or(0),
-                     data.Number<std::uint16_t>(tags::kOverlayRows + offset).value_or(0)};
-  const std::string type = data.Text(kOverlayType + offset);
-  const auto origin = data.Numbers<std::int16_t>(kOverlayOrigin + offset);
-  const auto bit_position = data.Number<std::uint16_t>(kOverlayBitPosition + offset);
-  if (type.empty() || origin.size() < 2 || !bit_position ||
-      *bit_position > TanOverlayData::kHighestBitPosition)
-    return;
-
-  const OverlayAttributes attributes = {.type = type.front(),
-                                        .origin_row = origin[0],
-                                        .origin_column = origin[1],
-                                        .description = data.Text(kOverlayDescription + offset),
-                                        .label = data.Text(kOverlayLabel + offset),
-                                        .plane_index = plane_index};
-  TanDICOMOverlay item;
-  if (data.Has(kOverlayData + offset)) {
-    item.SetFromBits(attributes, data.Bytes(kOverlayData + offset, (size.Area() + 7) / 8), size);
-  } else if (data.Number<std::uint16_t>(kOverlayBitsAllocated + offset) != 1) {
-    // A plane of single bits was never in the pixels: it lost its data, as to an anonymizer.
-    item.SetFromWords(attributes, PixelWords(data, size.Area()), size, *bit_position);
-  }
-  AppendUnlessEmpty(items, std::move(item));
-}
-
 bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item) {
   const auto plane = FreePlane(target.Written(), item.GetPlaneIndex());
   std::vector<std::uint8_t> words(item.GetPackedSize() + item.GetPackedSize() % 2);
@@ -125,12 +154,18 @@ bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item) {
          put(kOverlayDescription, item.GetDescription()) && put(kOverlayLabel, item.GetLabel());
 }
 
-void TanDICOMObjectModule<ndl::ModuleNumber::kOverlay>::ReadItems(const AttributeReader& data,
-                                                                  const NUV_dicom::TanDicomFileObject&,
-                                                                  Items<TanDICOMOverlay>& items) {
+bool HasOverlayFrames(const AttributeReader& data) {
   for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) {
-    ReadFromIOD(data, tags::kOverlayRows + OffsetOf(plane), items,
-                [&](const AttributeReader& group, auto& read) { ReadOverlayPlane(group, read, plane); });
+    if (HasOverlayFrames(data, OffsetOf(plane))) return true;
+  }
+  return false;
+}
+
+void ReadOverlayPlanes(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t frame) {
+  for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) {
+    ReadFromIOD(
+        data, tags::kOverlayRows + OffsetOf(plane), items,
+        [&](const AttributeReader& group, auto& read) { ReadOverlayPlane(group, read, plane, frame); });
   }
 }
 

@@ -80,8 +80,11 @@ struct TanDICOMOverlayFactory : ndl_impl::ItemFactory<iDICOM_OVERLAY> {
 
 namespace ndl_impl {
 
-// Without Overlay Data the plane is one bit of the pixel data, if `data` holds that uncompressed.
-void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t plane_index);
+// Whether a plane has frames of its own, each over another frame of the image.
+bool HasOverlayFrames(const AttributeReader& data);
+// The planes over one frame, from 0. Without Overlay Data a plane is one bit of the pixel data, if `data`
+// holds that uncompressed.
+void ReadOverlayPlanes(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t frame);
 // Into the group that it came from, where a shutter looks for it; if that is taken, into the first free one.
 bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item);
 
@@ -91,7 +94,9 @@ struct TanDICOMObjectModule<ndl::ModuleNumber::kOverlay> {
   static constexpr char kTagText[] = "DICOM-OVERLAY-MODULE";
 
   static void ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject&,
-                        Items<TanDICOMOverlay>& items);
+                        Items<TanDICOMOverlay>& items) {
+    ReadOverlayPlanes(data, items, /*frame=*/0);
+  }
   static bool WriteItems(AttributeWriter& target, const auto& set) {
     return WriteToIOD(target, set, WriteOverlayPlane);
   }

@@ -81,7 +81,7 @@ bool TgbDrawMPRControl::DrawViewLabels() {
 bool TgbDrawMPRControl::DrawLabels(MprView view, TgbImageLayer& layer, const platform::Font& font) const {
   const TgbViewImageOrientation orientation(GetImageStack(), 0);
   if (!orientation.IsValid()) return false;
-  const bool lossy = GetImageStack().GetImage(0).generalImage().lossyCompressed;
+  const bool lossy = GetImageStack().GetImage(0).view().IsLossy();
   if (view == kObliqueView) return DrawViewLabel(layer, font, u"Oblique", lossy);
   const auto plane = static_cast<VolumePlane>(view);
   return DrawEdgeLetters(layer, font, orientation.GetLetters(plane)) &&

@@ -48,7 +48,7 @@ void TgbImageEngineCellSpecialSymbols::DrawImageNumber(const ShownImage& shown) 
   const ndl::TanDICOMInstanceStack& image_set = shown.image.GetImageStack();
   const std::int32_t index = shown.image.GetImageIndex();
   append(std::to_string(index + 1) + '\\' + std::to_string(image_set.GetImageCount()), platform::kBlack);
-  if (image_set.GetImage(index).generalImage().lossyCompressed) append(" LOSSY ", platform::kRed);
+  if (image_set.GetImage(index).view().IsLossy()) append(" LOSSY ", platform::kRed);
   if (shown.image.GetModule().GetSharpening() != 0) append(" Sharpening ", platform::kRed);
   DrawMarks(notes, shown.image);
 }

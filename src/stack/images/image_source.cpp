@@ -2,6 +2,7 @@
 
 #include "file/file_proxy.h"
 #include "module/image/functional_groups.h"
+#include "module/presentation/overlay.h"
 #include "stack/images/object_identity.h"
 
 namespace ndl {
@@ -50,6 +51,15 @@ ModuleSets TablesOf(const iFUNCTIONAL_GROUP_MACRO& groups) {
   return sets;
 }
 
+std::shared_ptr<iDICOM_OBJECT_MODULE_SET_GENERAL> OverlaysOf(const ndl_impl::AttributeReader& data,
+                                                             std::int32_t frame) {
+  ndl_impl::Items<iDICOM_OVERLAY> items;
+  ndl_impl::ReadOverlayPlanes(data, items, frame);
+  auto set = std::make_shared<ndl_impl::TanDICOMObjectModuleSet<kOverlay>>();
+  for (const auto& item : items) set->Insert(kAtEnd) = std::move(*item);
+  return set;
+}
+
 }  // namespace
 
 std::unique_ptr<ImageSource> ImageSource::Read(const std::string& name) {
@@ -93,8 +103,8 @@ std::optional<TanDICOMImageView> ImageSource::ViewOf(std::int32_t frame) const {
   LeaveOutSurplus(file_, view.pixelData);
   view.imagePlane = PlaneOf(frame);
   view.generalImage = {.present = true, .lossyCompressed = general_image_.Front().IsLossyCompressed()};
-  if (!multi_frame_.IsEmpty() && frame < multi_frame_.Front().GetNumberOfFrames()) {
-    view.frameTime = platform::Truncate(multi_frame_.Front().GetFrameTimeAt(frame));
+  if (frame_groups_.empty() && !multi_frame_.IsEmpty() && frame < multi_frame_.Front().GetNumberOfFrames()) {
+    view.frameTime = multi_frame_.Front().GetFrameTimeAt(frame);
   }
   view.sopInstanceUID = sopCommon().GetSOPInstanceUID();
   return view;
@@ -117,6 +127,10 @@ ModuleSets ImageSource::PresentationModulesOf(std::int32_t frame) const {
   const iFUNCTIONAL_GROUP_MACRO* groups = GroupsOf(frame);
   ModuleSets sets = groups ? TablesOf(*groups) : ModuleSets();
   sets.insert(sets.end(), presentation_modules_.begin(), presentation_modules_.end());
+  if (const ndl_impl::AttributeReader data(&file_.GetContent()); ndl_impl::HasOverlayFrames(data)) {
+    std::erase_if(sets, [](const auto& set) { return set->GetModuleNumber() == kOverlay; });
+    sets.push_back(OverlaysOf(data, frame));
+  }
   return sets;
 }
 

@@ -33,6 +33,7 @@ class ImageSource {
   // What its pixels measure. All frames of an ultrasound file share their regions.
   std::shared_ptr<const TanDICOMImageViewMeasurementRegions> RegionsOf(std::int32_t frame) const;
   // Those of the file, which its frames share; before them the rescale and the windows of an enhanced frame.
+  // The overlays are the frame's own, where frames have some.
   ModuleSets PresentationModulesOf(std::int32_t frame) const;
 
  private:

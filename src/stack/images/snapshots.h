@@ -94,6 +94,10 @@ struct TanDICIMImageViewPixelData {
 };
 
 struct TanDICOMImageView {
+  // Whether it must be marked so, even when the file doesn't say it.
+  bool IsLossy() const {
+    return generalImage.lossyCompressed || pixelData.syntax == NUV_dicom::TransferSyntaxKind::kLossy;
+  }
   bool IsLossyJPEG() const {
     return generalImage.lossyCompressed && pixelData.syntax == NUV_dicom::TransferSyntaxKind::kLossy;
   }
@@ -101,7 +105,7 @@ struct TanDICOMImageView {
   TanDICOMImageViewImagePlane imagePlane;
   TanDICIMImageViewPixelData pixelData;
   TanDICOMImageViewGeneralImage generalImage;
-  double frameTime = 0;  // whole milliseconds since the frame before
+  double frameTime = 0;  // milliseconds since the frame before; 0 when the file doesn't tell
   std::string sopInstanceUID;
 };
 
