@@ -338,6 +338,28 @@ class Subtraction(RenderTest):
                 picture[self.VESSEL] = 255
                 self.assertGreaterEqual(picture.min(), 254)
 
+    def test_a_frame_that_equals_its_mask_is_as_white_as_the_ground_of_others(self):
+        picture = self.render((61, 61), "image 1,draw", self.run_of("AVG_SUB", MaskFrameNumbers=[1]))
+        self.assertGreaterEqual(picture.min(), 254)
+
+    def test_the_mask_is_a_frame_of_the_images_own_file(self):
+        second = pydicom.dcmread(self.run_of("AVG_SUB", MaskFrameNumbers=[1, 2], ContrastFrameAveraging=2))
+        second.PixelData = (numpy.fliplr(second.pixel_array.T).T + 100).tobytes()
+        files = self.run_of("AVG_SUB", MaskFrameNumbers=[1]), self.saved(second, "second.dcm")
+        self.assertLooksLike(self.render((61, 61), "image 8,draw", *files),
+                             self.render((61, 61), "image 3,draw", files[1]), 0)
+
+    def test_a_states_mask_is_for_the_state(self):
+        image = pydicom.dcmread(self.run_of("NONE"))
+        del image.MaskSubtractionSequence, image.RecommendedViewingMode
+        state = states.new_state([image])
+        states.add_mask(state, "AVG_SUB", MaskFrameNumbers=[1])
+        plain = self.render((61, 61), "image 3,draw", self.saved(image))
+        subtracted = self.render((61, 61), "image 3,draw", self.run_of("AVG_SUB", MaskFrameNumbers=[1]))
+        files = "--state", self.saved(state, "state.dcm"), self.saved(image)
+        for index, wanted in (0, plain), (1, subtracted):
+            self.assertLooksLike(self.render((61, 61), f"image 3,state {index},draw", *files), wanted)
+
     def test_without_a_mask_frame_or_a_recommendation_the_frame_is_shown(self):
         steps = "image 3,window 2048 4096"
         plain = self.render((61, 61), steps, self.run_of("NONE"))

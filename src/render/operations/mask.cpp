@@ -56,35 +56,38 @@ void TgbImageOperationMask::Subtract(const ndl::iPRESENTATION_STATE_MASK_OPERATI
   if (!Average(operation.MaskFrames().Weights(), mask)) return;
 
   MutableBytes contrast = levels;
-  const std::int32_t first = image().GetImageIndex();
-  if (const std::int32_t count =
-          std::min(operation.ContrastFrameAveraging(), module().GetImageCount() - first);
-      count > 1) {
-    std::map<std::int32_t, std::uint32_t> images;
-    for (std::int32_t i = 0; i < count; ++i) images[first + i] = 1;
+  const std::int32_t first =
+      image().GetImageStack().GetImage(image().GetImageIndex()).pixelData().frameNumber;
+  std::map<std::int32_t, std::uint32_t> frames;
+  for (std::int32_t i = 0; i < operation.ContrastFrameAveraging() && FindFrame(first + i); ++i)
+    frames[first + i] = 1;
+  if (frames.size() > 1) {
     contrast = ResizeOperationBuffer(contrast_, levels.size());
-    if (!Average(images, contrast)) return;
+    if (!Average(frames, contrast)) return;
   }
 
   const ViewSettings& view = image().view();
-  if (const std::uint8_t largest = ThresholdedDifference8(mask, contrast, mask, view.subtraction.threshold)) {
+  if (const std::uint8_t largest = ThresholdedDifference8(mask, contrast, mask, view.subtraction.threshold))
     ScalePixels8(mask, kWhite / largest);
-    InvertPixels8(mask);
-  }
+  InvertPixels8(mask);
   BlendPixels8(mask, contrast, levels, view.subtraction.blend);
 }
 
-bool TgbImageOperationMask::Average(const std::map<std::int32_t, std::uint32_t>& images, MutableBytes mean) {
-  const auto take = [&](std::int32_t index) {
-    const bool exists = index >= 0 && index < module().GetImageCount();
-    const ndl::FrameHandle frame = exists ? image().GetImageStack().AcquireFrame(index) : nullptr;
-    return frame && ApplyWindow(frame->GetPixels(), module().LayoutOf(index), mask_window_, mean);
+std::optional<std::int32_t> TgbImageOperationMask::FindFrame(std::int32_t frame) const {
+  return image().GetImageStack().imageSet().FindFrame(image().GetImageIndex(), frame);
+}
+
+bool TgbImageOperationMask::Average(const std::map<std::int32_t, std::uint32_t>& frames, MutableBytes mean) {
+  const auto take = [&](std::int32_t frame_number) {
+    const auto index = FindFrame(frame_number);
+    const ndl::FrameHandle frame = index ? image().GetImageStack().AcquireFrame(*index) : nullptr;
+    return frame && ApplyWindow(frame->GetPixels(), module().LayoutOf(*index), mask_window_, mean);
   };
-  if (images.size() <= 1) return !images.empty() && take(images.begin()->first);
+  if (frames.size() <= 1) return !frames.empty() && take(frames.begin()->first);
   sums_.assign(mean.size(), 0);
   std::uint32_t count = 0;
-  for (const auto& [index, weight] : images) {
-    if (!take(index)) return false;
+  for (const auto& [frame, weight] : frames) {
+    if (!take(frame)) return false;
     AccumulatePixels8(mean, weight, sums_);
     count += weight;
   }

@@ -29,8 +29,10 @@ class TgbImageOperationMask final : public TgbImageOperationBasis {
  private:
   std::optional<ndl::iPRESENTATION_STATE_MASK_OPERATION> ActiveOperation() const;
   void Subtract(const ndl::iPRESENTATION_STATE_MASK_OPERATION& operation, platform::MutableBytes levels);
-  // Of images by index, each with its weight.
-  bool Average(const std::map<std::int32_t, std::uint32_t>& images, platform::MutableBytes mean);
+  // The image with that frame of the image's own file.
+  std::optional<std::int32_t> FindFrame(std::int32_t frame) const;
+  // Of frames of that file, each with its weight.
+  bool Average(const std::map<std::int32_t, std::uint32_t>& frames, platform::MutableBytes mean);
 
   GreyWindow mask_window_;
   GreyWindow display_window_{255, 128};

@@ -102,7 +102,6 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
                             .instance_uid = view.sopInstanceUID,
                             .frame_index = view.pixelData.frameNumber,
                             .frames_in_file = source.FrameCount(),
-                            .images_in_stack = Count(),
                             .is_lossy_jpeg = view.IsLossyJPEG()};
   const auto lock = image.Lock();
   image.Records.clear();  // of a try that ran out of memory

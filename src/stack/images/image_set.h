@@ -35,6 +35,11 @@ class TanDICOMInstanceStackImageSet {
     return images_[ndl_impl::ItemPlace(index, Count())];
   }
 
+  // The image that has that frame of the file of `index`. Nothing when the host didn't ask for it.
+  std::optional<std::int32_t> FindFrame(std::int32_t index, std::int32_t frame) const {
+    return sources_.FindFrame(index, frame);
+  }
+
   // As the first image has them.
   const TanDICOMImageViewImagePixelMacro& pixelMacro() const { return description_.pixelMacro; }
   const std::string& sopClassUID() const { return description_.sopClassUID; }

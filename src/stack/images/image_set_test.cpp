@@ -53,7 +53,7 @@ TEST_F(ImageSet, ReadsAFileOnceForAllItsFrames) {
   std::filesystem::remove(folder_.Path("frames"));
   ASSERT_TRUE(set_.PrepareImage(2));
   EXPECT_EQ(set_.At(0).frameTime(), 0);
-  EXPECT_EQ(set_.At(2).frameTime(), 33);
+  EXPECT_EQ(set_.At(2).frameTime(), 33.9);
   EXPECT_EQ(set_.At(2).sopInstanceUID(), "1.2.3");
 }
 

@@ -1,5 +1,8 @@
 #include "stack/images/source_files.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "file/file_proxy.h"
 
 namespace ndl {
@@ -13,6 +16,19 @@ SourceFiles::SourceFiles(const ImageSetFiles& files) : frame_numbers_(files.fram
 
 std::optional<std::int32_t> SourceFiles::FrameNumberOf(std::int32_t index) const {
   return index < std::ssize(frame_numbers_) ? std::optional(frame_numbers_[index]) : std::nullopt;
+}
+
+std::optional<std::int32_t> SourceFiles::FindFrame(std::int32_t index, std::int32_t frame) const {
+  const auto has_it = [&](std::int64_t other) {
+    return other >= 0 && other < std::min(std::ssize(names_), std::ssize(frame_numbers_)) &&
+           frame_numbers_[other] == frame && names_[other] == names_[index];
+  };
+  // Nearly always the frames of a file come in their order.
+  if (const std::int64_t usual = std::int64_t{index} + frame - frame_numbers_[index]; has_it(usual))
+    return usual;
+  const auto all = std::views::iota(std::int64_t{0}, std::int64_t{std::ssize(names_)});
+  const auto found = std::ranges::find_if(all, has_it);
+  return found != all.end() ? std::optional<std::int32_t>(*found) : std::nullopt;
 }
 
 const ImageSource* SourceFiles::Open(std::int32_t index) {

@@ -26,6 +26,8 @@ class SourceFiles {
 
   // Nothing when the host gave none.
   std::optional<std::int32_t> FrameNumberOf(std::int32_t index) const;
+  // The image that has that frame of the file of `index`. Nothing when the host didn't ask for it.
+  std::optional<std::int32_t> FindFrame(std::int32_t index, std::int32_t frame) const;
   // Null when the file is of no use; the next call tries it again. Good until the image is released.
   const ImageSource* Open(std::int32_t index);
   // Once for each image.

@@ -55,9 +55,8 @@ class StateAttacher {
     AttachWhole<kSpatialTransformation, kPresentationLUT, kPaletteColorLUT, kOverlay, kShutter>(state_,
                                                                                                 record);
     if (auto* masks = FindModuleSet<kMask>(state_)) {
-      SelectRecord();
-      set_.Records.front().Operations.MaskOperations.SetFromModuleSet(
-          MASK_OBJECT_CONTAINER(*masks, image_.images_in_stack, image_.frame_index));
+      SelectRecord().Operations.MaskOperations.SetFromModuleSet(
+          MASK_OBJECT_CONTAINER(*masks, image_.frames_in_file, image_.frame_index));
     }
   }
 

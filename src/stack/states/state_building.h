@@ -14,7 +14,6 @@ struct ImageFacts {
   std::string_view instance_uid;
   std::int32_t frame_index = 0;  // in its file, from 0
   std::int32_t frames_in_file = 1;
-  std::int32_t images_in_stack = 1;
   bool is_lossy_jpeg = false;
 };
 

@@ -114,14 +114,13 @@ TEST_F(StateBuilding, LeavesALossyImageTheValuesOfItsOwnRescale) {
   EXPECT_THAT(Records(lossy), ElementsAre("DEFAULT slope 2", "S flip"));
 }
 
-TEST_F(StateBuilding, PutsMasksIntoTheDefaultRecord) {
-  const ImageFacts in_long_file = {"", "1.1", 3, 10, 5}, in_long_stack = {"", "1.1", 3, 5, 10};
-  own = Own(kMasks);
-  EXPECT_THAT(Records(in_long_file), ElementsAre("DEFAULT mask"));
-  EXPECT_THAT(Records(in_long_stack), ElementsAre("DEFAULT"));
+TEST_F(StateBuilding, GivesMasksToThoseWhoNameThem) {
+  const ImageFacts in_long_file = {"", "1.1", 3, 10}, in_short_file = {"", "1.1", 3, 5};
   AddState("S", {{}}, kMasks);
-  EXPECT_THAT(Records(in_long_file), ElementsAre("DEFAULT", "S"));
-  EXPECT_THAT(Records(in_long_stack), ElementsAre("DEFAULT mask", "S"));
+  EXPECT_THAT(Records(in_long_file), ElementsAre("DEFAULT", "S mask"));
+  EXPECT_THAT(Records(in_short_file), ElementsAre("DEFAULT", "S"));
+  own = Own(kMasks);
+  EXPECT_THAT(Records(in_long_file), ElementsAre("DEFAULT mask", "S mask"));
 }
 
 TEST_F(StateBuilding, GivesTheCTOfThreeCamerasItsFixedRescale) {
