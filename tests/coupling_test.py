@@ -198,6 +198,18 @@ class Tandem(CouplingTest):
                     self.assertEqual(shown, index)
                     before = got
 
+    def test_the_other_stays_when_the_nearest_image_that_it_shows_is_far(self):
+        marked = [step for image in (4, 28) for step in (f"image {image}", "mark 99 99")] + ["marked"]
+        for leading, following, steps, shown in [
+                (STACKS["uneven"], Phantom((64, 64, 10), (1, 1, 4)), [], {16: 9, 0: 9, 1: 0}),
+                (STACKS["upright"], STACKS["upright"], marked, {23: 1, 12: 1, 1: 0, 14: 0, 29: 1})]:
+            view = self.pair(leading, following)
+            view.do("viewer 2", *steps, "viewer 1", "tandem on")
+            for index, other in shown.items():
+                with self.subTest(steps, index=index):
+                    view.do(f"image {index + 1}")
+                    self.assertEqual((view.status()["index"], self.second_index(view)), (index, other))
+
     def test_a_leader_with_a_state_is_sent_back_once(self):
         paths = Phantom((64, 64, 20), (1, 1, 2)).write(self.folder / "leader")
         state = states.new_state([pydicom.dcmread(path) for path in paths])
@@ -270,10 +282,12 @@ class Tandem(CouplingTest):
         view = self.view(SAGITTAL.write(self.folder))
         other = dataclasses.replace(SAGITTAL, size=(50, 40, 30), spacing=(1, 1, 1), reverse=True)
         view.hand(Record.PLANES, plane_record(AXIAL) + plane_record(other))
-        for index in 2, 27:
-            view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + AXIAL.size[2] + index)
-            gaps = abs(SAGITTAL.position(0, 0, numpy.arange(12))[:, 0] - other.position(0, 0, index)[0])
-            self.assertEqual(view.status()["index"], gaps.argmin())
+        for steps, images in ([], range(12)), (["image 3", "mark 99 99", "image 9", "mark 99 99", "marked"], [2, 8]):
+            view.do(*steps)
+            for index in 2, 12, 27:
+                view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + AXIAL.size[2] + index)
+                gaps = abs(SAGITTAL.position(0, 0, images)[:, 0] - other.position(0, 0, index)[0])
+                self.assertEqual(view.status()["index"], gaps.argmin())
 
     def test_the_planes_of_two_volumes_move_together(self):
         fine = Phantom(size=(64, 64, 56), body=56)

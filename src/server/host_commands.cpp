@@ -31,8 +31,8 @@ bool SetPalette(const HostCommand& command) {
 
 bool ScrollInTandem(Viewer& viewer, const ViewStateRecord& partner) {
   constexpr bool kAmongAllImages = true;
-  const auto scroll =
-      FollowPartner(partner, viewer.partners_stack(), StackGeometry(viewer.engine().images()));
+  const auto scroll = FollowPartner(partner, viewer.partners_stack(), StackGeometry(viewer.engine().images()),
+                                    viewer.listener().image_view().GetImagesOnShow());
   // A partner that comes back with the same view couldn't go where it was sent, or hasn't moved.
   const auto before = std::exchange(viewer.partners_view(), partner);
   const bool is_news = !before || !std::ranges::equal(platform::BytesOf(*before), platform::BytesOf(partner));

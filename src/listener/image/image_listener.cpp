@@ -316,7 +316,10 @@ void TgbImageOperationListener::ReloadCurrentIndex() {
 }
 
 bool TgbImageOperationListener::ReloadImages() {
-  stack_indexes_ = engine_.navigator().GetImages().value_or(stack_indexes_);
+  if (auto images = engine_.navigator().GetImages()) {
+    const std::lock_guard lock(images_mutex_);
+    stack_indexes_ = std::move(*images);
+  }
   const auto count = static_cast<std::int32_t>(stack_indexes_.size());
   mouse_.SetImageCount(count);
   return image_count_.exchange(count) != count;

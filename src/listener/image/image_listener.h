@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 #include <optional>
 #include <vector>
 
@@ -9,7 +10,8 @@
 namespace NUV_image {
 
 // What the user is doing in the image view: which image is current, the layout, the mouse tool and its drag.
-// It turns the input of image mode into requests. For the listener thread, but for the four shared values.
+// It turns the input of image mode into requests. For the listener thread, but for the shared values and the
+// images on show.
 class TgbImageOperationListener {
  public:
   // Borrows both, and asks the engine for its images.
@@ -32,6 +34,11 @@ class TgbImageOperationListener {
   std::int32_t GetSharedValue1() const { return columns_; }
   std::int32_t GetSharedValue2() const { return rows_; }
   std::int32_t GetSharedValue3() const { return current_index_; }
+  // Their stack indexes, in rising order.
+  std::vector<std::int32_t> GetImagesOnShow() const {
+    const std::lock_guard lock(images_mutex_);
+    return stack_indexes_;
+  }
 
  private:
   // The mouse.
@@ -82,6 +89,7 @@ class TgbImageOperationListener {
   TgbImageInstanceModule& module_;
   TgbMouseHandler mouse_;
 
+  mutable std::mutex images_mutex_;          // other threads read them too; only the listener changes them
   std::vector<std::int32_t> stack_indexes_;  // of the images on show, in rising order
   std::atomic<std::int32_t> image_count_ = 0;
   std::atomic<std::int32_t> columns_ = 1;

@@ -40,7 +40,8 @@ bool TgbImageOperationListener::HandleCouplingCommand(const Input& input) {
 
 void TgbImageOperationListener::SendView(platform::WindowHandle partner) {
   ViewStateRecord record{};
-  if (!partner || !TgbTandemDataSender(engine_.images()).FillPlace(MappedIndex(current_index_), record)) return;
+  if (!partner || !TgbTandemDataSender(engine_.images()).FillPlace(MappedIndex(current_index_), record))
+    return;
   const ViewSettings view = engine_.draw().QueryView().value_or(ViewSettings{});
   const platform::RealPoint pan =
       module_.GetLayersFollowImage() ? view.orientation.ToScreen(view.pan) : view.pan;
@@ -74,8 +75,8 @@ void TgbImageOperationListener::FollowPlane(const Input& input) {
   }
   const std::int32_t first = input.lparam & kIndexBits;
   if (const auto place = input.lparam & kPageToPlane ? set.Locate(first) : std::nullopt) {
-    const std::int32_t nearest =
-        TgbLinkedStackParallelPlane(images).FindNearestImage(*set.GetPlane(place->run), place->slice);
+    const std::int32_t nearest = TgbLinkedStackParallelPlane(images).FindNearestImage(
+        *set.GetPlane(place->run), place->slice, stack_indexes_);
     if (nearest >= 0) return ShowImage(NearestOnShow(nearest));
   }
   engine_.reference_lines().ShowPlanes(first,

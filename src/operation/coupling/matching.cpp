@@ -34,11 +34,13 @@ struct Neighbour {
   double ahead;  // the way from that image to the place, in mm, as the stack runs
 };
 
-// All images that are parallel to the partner's. `sense` is -1 for a stack that runs against its normal.
+// Those of the images that are parallel to the partner's. `sense` is -1 for a stack that runs against its
+// normal.
 std::vector<Neighbour> NeighboursOf(PatientVector place, const ImageRectangle& partner,
-                                    const StackGeometry& own, double sense) {
+                                    const StackGeometry& own, std::span<const std::int32_t> images,
+                                    double sense) {
   std::vector<Neighbour> neighbours;
-  for (std::int32_t index = 0; index < own.image_set().Count(); ++index) {
+  for (const std::int32_t index : images) {
     const auto image = own.RectangleOf(index);
     if (image && image->IsParallelTo(partner))
       neighbours.push_back({index, Dot(place - image->Centre(), image->Normal()) * sense});
@@ -89,12 +91,12 @@ platform::RealPoint TgbTwoStacksGeometryChecker::ComputeShift(const IMAGE_PLANE_
   return {along(ours->row, module().GetColumnSpacing()), along(ours->column, module().GetRowSpacing())};
 }
 
-std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DATA& run,
-                                                           std::int32_t slice) const {
+std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice,
+                                                           std::span<const std::int32_t> on_show) const {
   const ImageRectangle wanted = ImageRectangle::Of(run, slice);
   std::int32_t nearest = -1;
   double least = module().GetWidthMm() - module().GetColumnSpacing();
-  for (std::int32_t index = 0; index < image_set().Count(); ++index) {
+  for (const std::int32_t index : on_show) {
     const auto image = RectangleOf(index);
     if (!image || !image->IsParallelTo(wanted)) continue;
     if (const double distance = Length(image->Centre() - wanted.Centre()); distance < least) {
@@ -107,7 +109,7 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
 
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
                                           const std::optional<IMAGE_PLANE_DATA>& partners_stack,
-                                          const StackGeometry& own) {
+                                          const StackGeometry& own, std::span<const std::int32_t> on_show) {
   const auto first = own.RectangleOf(0);
   if (!first || partner.image_count < 1) return std::nullopt;
   const Course ours{*first, own.Step()},
@@ -116,17 +118,19 @@ std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
   if (!std::isfinite(Length(place))) return std::nullopt;
 
   const double rise = Dot(ours.step, first->Normal()), sense = rise < 0 ? -1 : 1;
-  const std::vector<Neighbour> neighbours = NeighboursOf(place, theirs.first, own, sense);
+  const std::vector<Neighbour> neighbours = NeighboursOf(place, theirs.first, own, on_show, sense);
   if (neighbours.empty()) return std::nullopt;
-  const double spacing = own.IsEven() ? std::abs(rise) : 0, usual = UsualDistance(spacing);
+  const bool shows_all = std::ssize(on_show) == own.image_set().Count();
+  const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0, usual = UsualDistance(spacing);
   const Neighbour nearest = FindNearest(neighbours, usual, partner.image_index);
   const auto is_ahead = [](const Neighbour& one) { return one.ahead > 0; };
   const bool is_outside =
       std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
   // An uneven partner doesn't tell where its other images are.
-  const bool can_send_back = is_outside && partner.extent > 0;
-  const double reach = can_send_back && spacing > 0 ? spacing / 2 : std::max(spacing, kFarthestImage);
-  if (std::abs(nearest.ahead - usual) <= reach) return TandemScroll{nearest.index, {}};
+  const bool can_send_back = is_outside && shows_all && partner.extent > 0;
+  const bool has_place = spacing > 0 && (!is_outside || std::abs(nearest.ahead - usual) <= spacing / 2);
+  const bool is_near = std::abs(nearest.ahead) <= kFarthestImage && (spacing == 0 || !can_send_back);
+  if (has_place || is_near) return TandemScroll{nearest.index, {}};
 
   const double end = nearest.ahead > 0 ? spacing / 2 : 0;
   const double stride = Dot(theirs.step, own.RectangleOf(nearest.index)->Normal()) * sense;

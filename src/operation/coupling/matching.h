@@ -1,6 +1,8 @@
 // Holding what a partner says of its stack against our own.
 #pragma once
 
+#include <span>
+
 #include "include/engine/records.h"
 #include "operation/coupling/stack_geometry.h"
 
@@ -25,9 +27,10 @@ class TgbLinkedStackParallelPlane : private StackGeometry {
  public:
   using StackGeometry::StackGeometry;
 
-  // The stack index of the parallel image whose centre is nearest to that of the run's `slice`. -1 when none
-  // is nearer than an image is wide.
-  std::int32_t FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice) const;
+  // The stack index of the parallel image on show whose centre is nearest to that of the run's `slice`. -1
+  // when none is nearer than an image is wide.
+  std::int32_t FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice,
+                                std::span<const std::int32_t> on_show) const;
 };
 
 struct TandemScroll {
@@ -36,11 +39,12 @@ struct TandemScroll {
   std::optional<std::int32_t> partners_image;
 };
 
-// Our image at the place of the partner's. Nothing when there is none: the stacks aren't parallel, the place
-// lies in a gap, or beyond our stack and the partner can't be sent back. A view record tells only heights:
-// without the stack of the partner's tandem record both count as parallel, and as running the same way.
+// The one of our images on show that is at the place of the partner's. Nothing when there is none: the stacks
+// aren't parallel, the place lies in a gap, or beyond our stack and the partner can't be sent back. A view
+// record tells only heights: without the stack of the partner's tandem record both count as parallel, and as
+// running the same way.
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
                                           const std::optional<IMAGE_PLANE_DATA>& partners_stack,
-                                          const StackGeometry& own);
+                                          const StackGeometry& own, std::span<const std::int32_t> on_show);
 
 }  // namespace NUV_image
