@@ -102,7 +102,10 @@ class Images(RenderTest):
             indexed.add_new(f"{colour}PaletteColorLookupTableDescriptor", "US", [4096, 0, 16])
             entries = numpy.arange(4096) * (30 + 70 * number) % 65536
             indexed.add_new(f"{colour}PaletteColorLookupTableData", "OW", entries.astype("<u2").tobytes())
-        for path in sample("SC_rgb_rle.dcm"), sample("ExplVR_BigEnd.dcm"), self.saved(indexed):
+        capture = pydicom.dcmread(sample("SC_rgb_rle.dcm"))
+        for kept in indexed, capture:
+            kept.WindowCenter, kept.WindowWidth = 40, 400  # of the grey image that they show
+        for path in sample("ExplVR_BigEnd.dcm"), self.saved(indexed), self.saved(capture, "capture.dcm"):
             with self.subTest(path.name):
                 self.check(path, "draw")
                 self.check(path, "zoom 1,turn 270,flip", "+Rl", "+Lv")

@@ -80,6 +80,9 @@ bool ImageSource::LoadModules() {
   ultrasound_regions_ = std::make_shared<const TanDICOMImageViewMeasurementRegions>(
       ReadUltrasoundRegions(ndl_impl::AttributeReader(&file_.GetContent())));
   ReadPresentationModuleSets(presentation_modules_, file_);
+  // A capture in colour may have kept the windows of the grey image that it shows.
+  if (!pixel_macro_.IsGrey())
+    std::erase_if(presentation_modules_, [](const auto& set) { return set->GetModuleNumber() == kVOILUT; });
   return LoadFrameGroups();
 }
 
