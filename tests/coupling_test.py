@@ -228,7 +228,8 @@ class Tandem(CouplingTest):
         self.assertSamePicture(view.picture("partner-picture"), view.picture())
 
     def test_the_second_shifts_all_that_it_shows_to_meet_the_first(self):
-        for orientation, centre in ("axial", (6, -5, 0)), ("sagittal", (8, 6, -5)), ("sagittal", (0, 0, 30)):
+        for orientation, centre in [("axial", (6, -5, 0)), ("axial", (1.5, -1, 0)), ("sagittal", (8, 6, -5)),
+                                    ("sagittal", (0, 0, 30))]:
             series = dataclasses.replace(AXIAL, size=(96, 96, 20), spacing=(1, 1, 2), orientation=orientation, body=30)
             view = self.pair(series, dataclasses.replace(series, centre=centre))
 
@@ -244,13 +245,17 @@ class Tandem(CouplingTest):
 
     def test_new_slices_of_a_shifted_volume_are_true_to_their_place(self):
         series = Phantom(size=(80, 80, 15), spacing=(1, 1, 4), body=56)
-        shifted = dataclasses.replace(series, centre=(8, -6, 0))
-        view = self.pair(series, shifted)
-        view.do("tandem on", "mpr on", "viewer 2", f"new-stack 1 1 {self.folder / 'job'}")
-        [new] = read_job(self.folder / "job", read_slice)[0].values()
-        rows, columns = numpy.mgrid[10:70, 10:70][..., None]
-        voxels = (new.position + columns * new.right + rows * new.down - shifted.position(0, 0, 7)).round().astype(int)
-        numpy.testing.assert_array_equal(new.pixels[10:70, 10:70], shifted.slice_values(7)[voxels[..., 1], voxels[..., 0]])
+        for centre in (8, -6, 0), (8.7, -5.7, 0):
+            shifted = dataclasses.replace(series, centre=centre)
+            view = self.pair(series, shifted)
+            job = self.folder / uid(centre)
+            view.do("tandem on", "mpr on", "viewer 2", f"new-stack 1 1 {job}")
+            [new] = read_job(job, read_slice)[0].values()
+            rows, columns = numpy.mgrid[10:70, 10:70][..., None]
+            voxels = new.position + columns * new.right + rows * new.down - shifted.position(0, 0, 7)
+            column, row, _ = numpy.moveaxis(voxels.round().astype(int), -1, 0)
+            numpy.testing.assert_allclose(voxels, voxels.round(), atol=0.001)
+            numpy.testing.assert_array_equal(new.pixels[10:70, 10:70], shifted.slice_values(7)[row, column])
 
     def test_lines_and_measurements_are_shifted_with_their_image(self):
         first = Phantom((128, 128, 9), orientation="sagittal", body=100)

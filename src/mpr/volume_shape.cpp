@@ -6,6 +6,7 @@
 #include "mpr/view_orientation.h"
 #include "stack/images/volume.h"
 #include "stack/instance_stack.h"
+#include "stack/pixels/frame_shift.h"
 
 namespace NUV_image {
 namespace {
@@ -24,9 +25,10 @@ Vector MainDirection(const Vector& direction) {
 
 VolumeShape::VolumeShape(const TgbImageInstanceStack& images)
     : frame_shift_(images.GetImageSet()->imageSet().hybridShift()),
+      frame_size_{images.GetModule().GetColumns(), images.GetModule().GetRows()},
       rises_(TgbViewImageOrientation(*images.GetImageSet(), 0).IsSliceOrderPositive()) {
   const TgbImageInstanceModule& module = images.GetModule();
-  size_ = {module.GetColumns(), module.GetRows(), module.GetImageCount()};
+  size_ = {frame_size_.width, frame_size_.height, module.GetImageCount()};
   spacing_ = {module.GetColumnSpacing(), module.GetRowSpacing(), module.GetSliceDistance()};
 
   const ndl::TanDICOMImageViewImagePlane& first = images.GetImageSet()->GetImage(0).imagePlane();
@@ -41,6 +43,15 @@ VolumeShape::VolumeShape(const TgbImageInstanceStack& images)
   const auto step = ndl::GetStepInVolume(images.GetImageSet()->imageSet());
   if (step) MakeRoomForSliding(Vector{(*step)[kAxisX], (*step)[kAxisY], 0} * (rises_ ? 1 : -1), steps);
   if (HasSlidingImages()) spacing_[kAxisZ] = std::abs((*step)[kAxisZ]);
+}
+
+// In mm: frames move by whole pixels.
+Vector VolumeShape::GetFrameShift() const {
+  const auto along = [&](VolumeAxis axis, double millimetres, std::int32_t extent) {
+    return ndl::PixelsOfShift(millimetres, spacing_[axis], extent) * spacing_[axis];
+  };
+  return {along(kAxisX, frame_shift_.HorizontalShift(), frame_size_.width),
+          -along(kAxisY, frame_shift_.VerticalShift(), frame_size_.height), 0};
 }
 
 // Less than half a voxel from the lowest image to the highest is what rounding leaves.

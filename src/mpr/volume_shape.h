@@ -34,8 +34,7 @@ class VolumeShape {
 
   // In mm from the centre of the lowest image's first pixel, wherever a tandem has shifted that.
   components::Vector PointInPatient(const components::Vector& p) const {
-    const components::Vector shift{frame_shift_.HorizontalShift(), -frame_shift_.VerticalShift(), 0};
-    return origin_ + DirectionInPatient(p - shift);
+    return origin_ + DirectionInPatient(p - GetFrameShift());
   }
   components::Vector DirectionInPatient(const components::Vector& v) const {
     return axes_[kAxisX] * v[kAxisX] + axes_[kAxisY] * v[kAxisY] + axes_[kAxisZ] * v[kAxisZ];
@@ -46,9 +45,11 @@ class VolumeShape {
   VolumeBoxRecord Box() const;
 
  private:
+  components::Vector GetFrameShift() const;
   void MakeRoomForSliding(const components::Vector& slide, std::int32_t steps);
 
   const ndl::TanHybridImageShift& frame_shift_;
+  const platform::Size frame_size_;
   std::array<std::int32_t, 3> size_;
   components::Vector spacing_;
   components::Vector slide_{};

@@ -8,7 +8,7 @@
 namespace NUV_image {
 namespace {
 
-constexpr double kUnshiftedPixels = 2;
+constexpr double kUnshiftedPixels = 0.5;
 // In slices: so that a place exactly on an image isn't taken for the one before it.
 constexpr double kSliceTolerance = 0.02;
 // In mm. An image that is farther away, across a gap or beyond the end of the stack, doesn't show the place.

@@ -1,5 +1,6 @@
 #include "stack/pixels/frame_shift.h"
 
+#include <cmath>
 #include <cstdlib>
 
 #include "pixel/samples.h"
@@ -9,11 +10,6 @@ namespace {
 
 using platform::Bytes;
 using platform::MutableBytes;
-
-std::int64_t WholePixels(double millimetres, double spacing, std::int32_t extent) {
-  const std::int64_t pixels = spacing > 0 ? platform::Truncate(millimetres / spacing) : 0;
-  return std::abs(pixels) < extent ? pixels : 0;
-}
 
 // By `step` pixels, which are as large as `fill`.
 void Slide(MutableBytes pixels, std::int64_t step, Bytes fill) {
@@ -26,11 +22,16 @@ void Slide(MutableBytes pixels, std::int64_t step, Bytes fill) {
 
 }  // namespace
 
+std::int64_t PixelsOfShift(double millimetres, double spacing, std::int32_t extent) {
+  const std::int64_t pixels = spacing > 0 ? platform::Truncate(std::round(millimetres / spacing)) : 0;
+  return std::abs(pixels) < extent ? pixels : 0;
+}
+
 void ApplyHybridShift(const TanHybridImageShift& shift, const TanDICOMImageViewImagePlane& plane,
                       const SampleLayout& layout, bool is_signed, MutableBytes frame) {
   const auto [between_rows, between_columns] = plane.pixelSpacing;
-  const std::int64_t columns = WholePixels(shift.HorizontalShift(), between_columns, layout.columns);
-  const std::int64_t rows = WholePixels(shift.VerticalShift(), between_rows, layout.rows);
+  const std::int64_t columns = PixelsOfShift(shift.HorizontalShift(), between_columns, layout.columns);
+  const std::int64_t rows = PixelsOfShift(shift.VerticalShift(), between_rows, layout.rows);
   if (columns == 0 && rows == 0) return;
 
   std::array<std::uint8_t, sizeof(std::int64_t)> fill_pixel;

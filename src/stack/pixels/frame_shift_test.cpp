@@ -16,7 +16,7 @@ TEST(FrameShift, MovesWholePixelsAndFillsWithTheSmallestSample) {
     double horizontal, downward;
     const char *before, *after;
   } cases[] = {
-      {"right", bytes, 5.9, 0, "020304 050601", "010102 010105"},
+      {"right", bytes, 3.1, 0, "020304 050601", "010102 010105"},
       {"left and down", bytes, -2, 0.5, "020304 050601", "060101 010101"},
       {"up", bytes, 0, -0.5, "020304 050601", "010101 020304"},
       {"out of the frame", bytes, 6, 1, "020304 050601", "020304 050601"},
