@@ -1,5 +1,7 @@
 """Print jobs, judged by a reader of their records."""
+import copy
 import dataclasses
+import itertools
 import struct
 import tempfile
 import unittest
@@ -41,6 +43,16 @@ def shrunk(page, shape):
     return numpy.array(Image.fromarray(page.astype(numpy.uint8)).resize(shape[1::-1], Image.BOX), int)
 
 
+def as_printed(screen, record):
+    """A grey record has the luminance of the screen's colours."""
+    return screen if record.samples == 3 else screen @ (299, 587, 114) // 1000
+
+
+def inner(picture):
+    """The middles of the 5 x 6 squares of `PrintTest.squares`."""
+    return picture[8::16, 8::16]
+
+
 def points(record):
     return [(float(point.get("X")), float(point.get("Y")))
             for point in ElementTree.fromstring(record.measurements).iter("Point")]
@@ -69,9 +81,63 @@ class PrintTest(ViewerTest):
         [record] = self.job(view, Record.PRINT_SCREEN).values()
         return record
 
+    def squares(self, photometric):
+        """Two images with a window for each, of squares of 16 pixels. The second has one that outshines all others."""
+        grey = numpy.kron(numpy.arange(30).reshape(5, 6) * 8 + 4, numpy.ones((16, 16), int))
+        images = copy.deepcopy(self.images[:2])
+        for image, window in zip(images, [(300, 600), (500, 1000)]):
+            image.update(dict(PhotometricInterpretation=photometric, RescaleIntercept=0, WindowCenter=window[0],
+                              WindowWidth=window[1], PixelData=grey.astype("<i2").tobytes(),
+                              ImageOrientationPatient=None))  # or letters would lie on the squares
+            if photometric == "RGB":
+                colours = numpy.stack([grey // 2 + 100, 230 - grey // 2, grey * 0 + 160], axis=2)
+                image.update(dict(SamplesPerPixel=3, PlanarConfiguration=0, BitsAllocated=8, BitsStored=8, HighBit=7,
+                                  PixelRepresentation=0, PixelData=colours.astype("u1").tobytes()))
+            grey[32:48, 48:64] = 1000
+        return self.save(*images)
+
     def assertLooksLike(self, page, screen):
         """Texts, lines and edges may differ."""
         self.assertLess(numpy.percentile(abs(shrunk(page, screen.shape) - screen), 75), 4)
+
+
+class Greys(PrintTest):
+    def test_a_print_in_its_window_has_the_greys_and_colours_of_the_screen(self):
+        for look in itertools.product(("MONOCHROME1", "MONOCHROME2", "RGB"), ("off", "on"), ("off", "on")):
+            photometric, inverted, coloured = look
+            view = self.view(self.squares(photometric), size=(404, 203))
+            view.do("texts off", f"invert {inverted}", f"colours {coloured}", "zoom 1")
+            hidden = self.image(view, 1)
+            for index, record in (0, self.screen(view)), (1, hidden):
+                with self.subTest(look=look, image=index):
+                    view.do(f"image {index + 1}")
+                    top, left = (1 - round(edge) for edge in record.cell[:2])
+                    screen = as_printed(view.picture(), record)[top:, left:]
+                    self.assertSamePicture(greys(record), screen[:record.rows, :record.columns], tolerance=3)
+            view.do("image 1", "grid 2 1", "zoom 1")
+            page, screen = self.screen(view), view.picture()
+            page_cells = cells(shrunk(greys(page), screen.shape), 2, 1)
+            for index, cell in enumerate(cells(as_printed(screen, page), 2, 1)):
+                with self.subTest(look=look, image=index, page=True):
+                    top, left = (cell.shape[0] - 80) // 2, (cell.shape[1] - 96) // 2
+                    got, wanted = (inner(each[top:, left:][:80, :96]) for each in (page_cells[index], cell))
+                    self.assertSamePicture(got, wanted, tolerance=3)
+
+    def test_frames_under_a_mask_are_printed_as_paging_shows_them(self):
+        frames = numpy.stack([VALUES[2] + 1024] * 4)
+        for number, frame in enumerate(frames):
+            frame[30:50, 30:40 + 10 * number] += 200 * number
+        for mode, steps in ("SUB", []), ("SUB", ["tool mask", "drag 50 150 50 110"]), ("NAT", []):
+            run = pydicom.dcmread(self.paths[0])
+            run.update(dict(NumberOfFrames=4, RescaleIntercept=0, WindowCenter=1600, WindowWidth=3200,
+                            PixelData=frames.astype("<u2").tobytes()))
+            states.add_mask(run, "AVG_SUB", mode, MaskFrameNumbers=[1])
+            view = self.view(self.save(run), size=(202, 202))
+            view.do("texts off", "zoom 1", "image 2", *steps)
+            for name, record in self.job(view, Record.PRINT_RANGE, 0, 3).items():
+                with self.subTest(mode=mode, steps=steps, frame=name):
+                    view.do(f"image {int(name, 16) + 1}")
+                    self.assertSamePicture(greys(record), view.greys()[61:141, 53:149], tolerance=2)
 
 
 class Jobs(PrintTest):
@@ -191,6 +257,9 @@ class Images(PrintTest):
             record = self.image(view, 2)
             self.assertSamePicture(record.pixels, spread(pixels, record.bits_stored))
             self.assertEqual((record.letters, record.orientation), (list(letters), "\\".join(letters[2:])))
+        self.images[1].PixelSpacing = [0.25, 0.25]
+        record = self.image(self.view(self.save(*self.images[:2])), 1)
+        self.assertEqual((record.column_spacing, record.row_spacing), (0.25, 0.25))
         tall = Phantom(size=(60, 40, 1), spacing=(0.5, 0.75, 1)).write(self.folder / "tall", PixelAspectRatio=[3, 2])
         record = self.image(self.view(tall))
         self.assertEqual((record.columns, record.rows, record.column_spacing, record.row_spacing), (40, 40, 0.75, 0.75))
@@ -242,7 +311,7 @@ class Images(PrintTest):
         ramp = numpy.arange(256)
         view.hand(Record.PALETTE, numpy.array([255 - ramp, 0 * ramp, 0 * ramp], numpy.uint8).tobytes())
         view.do(f"post {Command.SET_PARTNER} 0 window", f"post {Command.REDRAW} 0 0")
-        luminance = (255 - spread(VALUES[2], 8)) * 299 // 1000
+        luminance = (255 - windowed(VALUES[2], 100, 1000)) * 299 // 1000
         self.assertSamePicture(self.image(view, 2).pixels // 257, luminance, tolerance=1)
 
     def test_a_state_changes_only_its_overlay_its_annotation_and_what_its_shutter_hides(self):
@@ -327,6 +396,14 @@ class Pages(PrintTest):
         bare = greys(self.screen(view))
         corners = cells(cells(written != bare, 2, 2)[3], 2, 2)
         self.assertEqual([bounds(corner) is not None for corner in corners], [True, True, False, True])
+
+    def test_texts_are_as_bright_on_a_black_image(self):
+        self.images[0].PixelData = bytes(len(self.images[0].PixelData))
+        self.images[0].RescaleIntercept = self.images[1].RescaleIntercept = 0
+        view = self.view(self.save(*self.images[:2]), size=(603, 303))
+        view.do("grid 2 1")
+        page = greys(self.screen(view))
+        self.assertEqual([cell.max() for cell in cells(page, 2, 1)], [255, 255])
 
     def test_mpr_pages_have_the_views_their_lines_and_their_measurements(self):
         view = self.view(Phantom(size=(96, 80, 40), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 503))

@@ -1,6 +1,5 @@
 #include "export/pixels/burning.h"
 
-#include "export/pixels/window_level.h"
 #include "render/kernels/raster.h"
 
 namespace NUV_image {
@@ -17,15 +16,13 @@ std::int32_t Luminance(Pixel pixel) {
 
 class Burner {
  public:
-  explicit Burner(Picture& target)
-      : target_(target), greys_(HasWords() ? FindPixelValueRange(target) : ValueRange{0, kWhite}) {}
+  explicit Burner(Picture& target) : target_(target) {}
 
   // Pixels count row by row.
   void Put(std::size_t index, Pixel pixel) const {
     const FrameLayout& layout = target_.layout();
-    if (HasWords()) {
-      target_.Samples<std::uint16_t>()[index] =
-          greys_.minimum + Luminance(pixel) * (greys_.maximum - greys_.minimum) / kWhite;
+    if (layout.bits_allocated == 16) {
+      target_.Samples<std::uint16_t>()[index] = Luminance(pixel) * target_.greys().maximum / kWhite;
     } else if (layout.samples_per_pixel == 1) {
       target_.bytes()[index] = Luminance(pixel);
     } else {
@@ -37,10 +34,7 @@ class Burner {
   }
 
  private:
-  bool HasWords() const { return target_.layout().bits_allocated == 16; }
-
   Picture& target_;
-  const ValueRange greys_;
 };
 
 }  // namespace
@@ -63,11 +57,10 @@ platform::Bitmap TgbImageConvertToRGBDIB::Convert(Picture& source) {
     ConvertToCellPixels(source.bytes(), bitmap.canvas().bytes(), source.layout());
     return bitmap;
   }
-  const ValueRange range = FindPixelValueRange(source);
-  const std::int32_t span = std::max(range.maximum - range.minimum, 1);
+  const std::int32_t white = source.greys().maximum;
   std::vector<std::uint8_t> greys(source.size().Area());
   std::ranges::transform(source.Samples<std::uint16_t>(), greys.begin(),
-                         [&](std::int32_t value) { return (value - range.minimum) * kWhite / span; });
+                         [=](std::int32_t value) { return (value * kWhite + white / 2) / white; });
   GreyToRgb24Rows(greys, bitmap.canvas().bytes(), source.size());
   return bitmap;
 }

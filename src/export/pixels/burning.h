@@ -1,5 +1,4 @@
-// Colours into an unsigned picture. A grey one takes their luminance: words between the least and the
-// greatest value that they have, so that a line is as bright as the brightest anatomy, and no brighter.
+// Colours into an unsigned picture. A grey one takes their luminance.
 #pragma once
 
 #include "display/cells/cell.h"

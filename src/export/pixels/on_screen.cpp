@@ -32,12 +32,10 @@ Rect Unzoomed(const Rect& part, TgbRealValuePoint zoom) {
                   {Round(part.width() / zoom.x), Round(part.height() / zoom.y)});
 }
 
-// Answers the new range.
-ValueRange Present(Picture& picture, std::span<const std::uint16_t> levels, std::int32_t black) {
-  picture.VisitSamples([=](auto samples) {
+void Present(Picture& picture, std::span<const std::uint16_t> levels) {
+  picture.VisitSamples([=, black = picture.greys().minimum](auto samples) {
     for (auto& sample : samples) sample = black + levels[sample - black];
   });
-  return FindPixelValueRange(picture);
 }
 
 }  // namespace
@@ -60,7 +58,7 @@ std::optional<platform::RealRect> TgbImageOnScreen::ComputeImageOrigin(const Vie
   return platform::RealRect{left, top, left + width, top + height};
 }
 
-auto TgbImageOnScreen::Render(platform::Bytes frame, const View& view, ValueRange window, bool invert,
+auto TgbImageOnScreen::Render(platform::Bytes frame, const View& view, const GreyWindow& window, bool invert,
                               double scale) const -> std::optional<Rendered> {
   const auto place = ComputeImageOrigin(view);
   if (!place || frame.size() < layout.ByteCount()) return std::nullopt;
@@ -83,11 +81,12 @@ auto TgbImageOnScreen::Render(platform::Bytes frame, const View& view, ValueRang
   }
   image = TgbImageRowZoom::Zoom(std::move(image), zoom);
   if (!output.Apply(image, window)) return std::nullopt;
-  const std::int32_t black = output.Black(layout);
-  if (!presentation_levels.empty()) window = Present(image, presentation_levels, black);
-  if (invert) TgbImageOnScreenInversion::Apply(image, window);
+  if (!presentation_levels.empty()) Present(image, presentation_levels);
+  if (invert) TgbImageOnScreenInversion::Apply(image);
 
-  if (black != 0) std::ranges::fill(rendered.picture.Samples<std::int16_t>(), black);
+  rendered.picture.SetGreys(image.greys());
+  if (const std::int32_t black = image.greys().minimum; black != 0)
+    std::ranges::fill(rendered.picture.Samples<std::int16_t>(), black);
   rendered.picture.Paste(image, part, {rendered.visible.left, rendered.visible.top});
   return rendered;
 }

@@ -36,8 +36,8 @@ struct TgbImageOnScreen {
 
   // `frame` fills `layout`; `scale` is the pixels for each display unit. Nothing when the image isn't to be
   // seen, or the window has no width.
-  std::optional<Rendered> Render(platform::Bytes frame, const View& view, ValueRange window, bool invert,
-                                 double scale) const;
+  std::optional<Rendered> Render(platform::Bytes frame, const View& view, const GreyWindow& window,
+                                 bool invert, double scale) const;
 
   FrameLayout layout;
   TgbWindowLevelLimitation output;

@@ -26,7 +26,7 @@ constexpr std::array kGatherers = {GatherRow<1>, GatherRow<2>, GatherRow<3>};
 
 }  // namespace
 
-Picture::Picture(const FrameLayout& layout) : layout_(layout) {
+Picture::Picture(const FrameLayout& layout) : layout_(layout), greys_{0, (1 << layout.bits_allocated) - 1} {
   constexpr std::int32_t kMostBytes = std::numeric_limits<std::int32_t>::max();
   if (layout.size.Area() > kMostBytes || layout.ByteCount() > kMostBytes) throw std::length_error("picture");
   bytes_.resize(layout.ByteCount());
@@ -55,7 +55,11 @@ Picture::Picture(platform::Bytes samples, const FrameLayout& layout, platform::R
   }
 }
 
-Picture Picture::Blank(Size size) const { return Picture(Resized(layout_, size)); }
+Picture Picture::Blank(Size size) const {
+  Picture blank(Resized(layout_, size));
+  blank.greys_ = greys_;
+  return blank;
+}
 
 Picture Picture::Part(const Rect& part) const {
   Picture copy = Blank(part.size());

@@ -6,6 +6,7 @@
 
 #include "display/instance/frame_layout.h"
 #include "display/instance/view_settings.h"
+#include "pixel/samples.h"
 #include "platform/drawing/canvas.h"
 
 namespace NUV_image {
@@ -40,10 +41,15 @@ class Picture {
     if (layout_.bits_allocated == 8) return visit(Samples<std::uint8_t>());
     return layout_.is_signed ? visit(Samples<std::int16_t>()) : visit(Samples<std::uint16_t>());
   }
+  // The samples that stand for black and white: at first the ends of all that so many bits can hold.
+  ValueRange greys() const { return greys_; }
   // Says how the same bytes are to be read.
-  void SetSigned(bool is_signed) { layout_.is_signed = is_signed; }
+  void SetGreys(ValueRange greys) {
+    greys_ = greys;
+    layout_.is_signed = greys.minimum < 0;
+  }
 
-  // Another size, and all zeros.
+  // The same kind of samples in another size, and all zeros.
   Picture Blank(platform::Size size) const;
   Picture Part(const platform::Rect& part) const;
   // Puts that part of a picture with the same kind of pixels at `corner`, as far as both reach.
@@ -54,6 +60,7 @@ class Picture {
   std::size_t OffsetOf(std::int32_t plane, platform::Point p) const;
 
   FrameLayout layout_;
+  ValueRange greys_;
   std::vector<std::uint8_t> bytes_;
 };
 

@@ -28,8 +28,8 @@ TEST(OnScreen, RendersARealImage) {
   const TgbImageOnScreen on_screen{
       {.size = {64, 64}, .bits_allocated = 16, .is_signed = true}, {16}, {64, 64}};
   for (const auto& [rotation, digest] : {std::pair{0.0, "3a2d8e32680f"}, {90, "7f0ba55047b5"}}) {
-    const auto rendered =
-        on_screen.Render(frame->GetPixels(), {.orientation = {rotation}}, {-200, 1400}, false, 1);
+    const auto rendered = on_screen.Render(frame->GetPixels(), {.orientation = {rotation}},
+                                           GreyWindow::Between(-200, 1400), false, 1);
     EXPECT_EQ(probe::Sha1(rendered.value().picture.bytes()).substr(0, 12), digest);
   }
 }
@@ -43,7 +43,7 @@ TEST(OnScreen, PlacesTheVisiblePart) {
     Values want;
   } cases[] = {
       {"centred", {}, false, {0, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 0, 0, 0, 0}},
-      {"inverted onto its own range", {}, true, {0, 0, 0, 0, 8, 7, 6, 5, 4, 3, 2, 1, 0, 0, 0, 0}},
+      {"inverted", {}, true, {0, 0, 0, 0, 254, 253, 252, 251, 250, 249, 248, 247, 0, 0, 0, 0}},
       {"an odd width loses a column",
        {.pan = {-1, -1}},
        false,
@@ -57,8 +57,8 @@ TEST(OnScreen, PlacesTheVisiblePart) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
-    const auto rendered =
-        TgbImageOnScreen{frame.layout(), {}, {4, 4}}.Render(frame.bytes(), c.view, {0, 255}, c.invert, 1);
+    const auto rendered = TgbImageOnScreen{frame.layout(), {}, {4, 4}}.Render(
+        frame.bytes(), c.view, GreyWindow::Between(0, 255), c.invert, 1);
     EXPECT_EQ(rendered ? ValuesOf(rendered->picture) : Values{}, c.want);
   }
 }
@@ -68,14 +68,14 @@ TEST(WindowLevel, SpreadsTheWindowOverTheStoredBits) {
     const char* name;
     bool is_signed;
     TgbWindowLevelLimitation output;
-    ValueRange window;
+    GreyWindow window;
     Values values, want;
   } cases[] = {
-      {"far below the values", false, {16}, {-65535, 65535}, {0, 65534, 65535}, {32767, 65534, 65535}},
-      {"signed to unsigned", true, {12}, {-100, 100}, {-200, 0, 900}, {0, 2047, 4095}},
-      {"kept signed", true, {12, true}, {-100, 100}, {-200, 0, 900}, {-2048, -1, 2047}},
-      {"backwards", false, {12}, {100, 50}, {10, 70, 900}, {0, 0, 0}},
-      {"no width", false, {12}, {7, 7}, {1, 7, 9}, {1, 7, 9}},
+      {"far below the values", false, {16}, {131070, 0}, {0, 65534, 65535}, {32767, 65534, 65535}},
+      {"signed to unsigned", true, {12}, {200, 0}, {-200, 0, 900}, {0, 2047, 4095}},
+      {"kept signed", true, {12, true}, {200, 0}, {-200, 0, 900}, {-2048, -1, 2047}},
+      {"backwards", false, {12}, {-50, 75}, {10, 70, 900}, {0, 0, 0}},
+      {"no width", false, {12}, {0, 7}, {1, 7, 9}, {1, 7, 9}},
   };
   for (auto c : cases) {
     SCOPED_TRACE(c.name);
@@ -118,7 +118,7 @@ TEST(Burning, CopiesAllButTheKeyInTheTargetsOwnForm) {
     Values values, want;
   } cases[] = {
       {{{3, 1}}, {9, 9, 9}, {9, 149, 76}},
-      {{{3, 1}, 1, 16}, {1100, 100, 500}, {1100, 684, 398}},
+      {{{3, 1}, 1, 16}, {1100, 100, 500}, {1100, 149 * 257, 76 * 257}},
       {{{3, 1}, 3}, Values(9, 9), {9, 9, 9, 0, 255, 0, 255, 0, 0}},
       {{{3, 1}, 3, 8, false, true}, Values(9, 9), {9, 0, 255, 9, 255, 0, 9, 0, 0}},
   };

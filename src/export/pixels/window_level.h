@@ -8,9 +8,8 @@ namespace NUV_image {
 
 // Spreads a window over all that so many bits can hold. Bytes always take all eight.
 struct TgbWindowLevelLimitation {
-  // `window` becomes the range of the values that were written. False, and no change, when it has no width.
-  // One that runs backwards makes everything black.
-  bool Apply(Picture& picture, ValueRange& window) const;
+  // False, and no change, when the window has no width. One that runs backwards makes everything black.
+  bool Apply(Picture& picture, const GreyWindow& window) const;
   std::int32_t Black(const FrameLayout& layout) const {
     return keep_signed && layout.is_signed ? -(1 << (bits_stored - 1)) : 0;
   }
@@ -22,11 +21,8 @@ struct TgbWindowLevelLimitation {
 using iWINDOW_LEVEL_LIMITATION = TgbWindowLevelLimitation;
 
 struct TgbImageOnScreenInversion {
-  // The ends of `range`, which holds all values, change places.
-  static void Apply(Picture& picture, ValueRange range);
+  // Black and white change places.
+  static void Apply(Picture& picture);
 };
-
-// Without samples it runs backwards over all that one could be.
-ValueRange FindPixelValueRange(Picture& picture);
 
 }  // namespace NUV_image

@@ -47,7 +47,7 @@ bool ComposeMPRCell(TgbDrawMPRControl& control, MprView view, std::int32_t bits_
   auto rendered = on_screen.Render(
       buffer.plane().bytes(),
       TgbImageOnScreen::View::Of(buffer.view(), buffer.GetDisplayScale() * cell.GetDisplayScale()),
-      WindowEnds(control.view().window), IsPrintInverted(control, control.view()), page.scale());
+      control.view().window.Drawable(), IsPrintInverted(control, control.view()), page.scale());
   if (!rendered) return false;
   Picture& picture = rendered->picture;
   if (const PaletteTable* palette = module.GetCurrentPaletteTable(); palette && module.GetCellRecordsOn()) {

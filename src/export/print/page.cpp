@@ -1,7 +1,5 @@
 #include "export/print/page.h"
 
-#include "export/pixels/window_level.h"
-
 namespace NUV_image {
 namespace {
 
@@ -61,12 +59,9 @@ void Page::Paste(const platform::Rect& cell, const Picture& rendered, const plat
 }
 
 void Page::MoveInto(PrintRecord& record) && {
-  const auto [smallest, largest] = FindPixelValueRange(picture_);
+  const double white = record.depth.White();
   const PrintArea all{.width = 1.0 * picture_.size().width, .height = 1.0 * picture_.size().height};
-  record.info = {.window_width = 1.0 * (largest - smallest),
-                 .window_centre = (smallest + largest + 1) / 2.0,
-                 .cell = all,
-                 .visible = all};
+  record.info = {.window_width = white, .window_centre = (white + 1) / 2, .cell = all, .visible = all};
   record.frames.push_back(std::move(picture_));
 }
 

@@ -2,37 +2,23 @@
 
 #include "export/print/graphics.h"
 #include "export/print/print_cell.h"
+#include "render/kernels/raster.h"
 #include "render/kernels/sharpening.h"
 #include "render/operations/mask.h"
 
 namespace NUV_image {
 namespace {
 
-constexpr std::int32_t kWhite = 255;
-
-ValueRange Widened(ValueRange range) {
-  return {range.minimum, std::max(range.maximum, platform::Saturate(range.minimum + std::int64_t{1}))};
-}
-
-// Levels from black to white become the words that a window with these ends shows so.
-void MapBytesToRange(platform::Bytes levels, ValueRange ends, ValueRange limits,
-                     platform::MutableBytes words) {
-  const std::int64_t span = std::int64_t{ends.maximum} - ends.minimum;
-  for (std::size_t i = 0; i < levels.size(); ++i) {
-    const auto value =
-        std::clamp<std::int64_t>(ends.minimum + span * levels[i] / kWhite, limits.minimum, limits.maximum);
-    platform::Store<std::uint16_t>(value, &words[2 * i]);
-  }
-}
+// Of samples that are levels of grey or colour.
+constexpr GreyWindow kAllLevels{255, 127.5};
 
 }  // namespace
 
-std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image,
-                                                      const TgbImageInstance& view_source) {
+std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image) {
   const TgbImageInstanceModule& module = image.GetModule();
   const ndl::FrameHandle frame = image.GetStackImage();
   const std::optional<ValueRange> range = frame ? frame->GetImage().valueRange() : std::nullopt;
-  PrintFrame copy(image, view_source.GetViewOption62());
+  PrintFrame copy(image);
   copy.layout_ = module.LayoutOf(image.GetImageIndex());
   if (!range || frame->GetPixels().size() < copy.layout_.ByteCount()) return std::nullopt;
 
@@ -41,19 +27,26 @@ std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image,
   if (const double strength = module.GetSharpening(); strength != 0) {
     Convolve3x3(copy.layout_, pixels, copy.samples_, strength, range->minimum, range->maximum);
   }
-  copy.range_ = Widened(*range);
-  copy.window_ = view_source.IsAutoWindow() ? GreyWindow::Between(copy.range_.minimum, copy.range_.maximum)
-                                            : view_source.view().window;
-  const bool subtracted = image.HasMaskOperation();
-  if (subtracted && !copy.RenderMaskToBuffer()) return std::nullopt;
-  // A difference and a presentation table both come after the window, which the host can't apply any more.
-  if (subtracted || !module.GetPresentationLevels(image.GetImageIndex(), /*bits=*/8).empty()) {
-    const ValueRange ends = WindowEnds(copy.window_);
-    copy.range_ = Widened({ends.minimum, ends.maximum - 1});
-  }
+  const auto [least, greatest] = *range;
+  const bool is_colour = copy.layout_.samples_per_pixel == 3;
+  copy.range_ = is_colour ? kAllLevels : GreyWindow::Between(least, std::max(greatest, least + 1));
+  copy.window_ = !image.IsAutoWindow() ? image.view().window
+                 : is_colour           ? kAllLevels
+                                       : GreyWindow::Between(least, greatest);
+  copy.window_ = copy.window_.Drawable();
+  if (image.HasMaskOperation() && !copy.RenderMaskToBuffer()) return std::nullopt;
+  // These come after the window, which the reader can't apply any more.
+  if (copy.GetPalette() || !module.GetPresentationLevels(image.GetImageIndex(), /*bits=*/8).empty())
+    copy.range_ = copy.window_;
   return copy;
 }
 
+const PaletteTable* PrintFrame::GetPalette() const {
+  return image_.GetViewOption62() ? image_.GetModule().GetPaletteTableOfImage(image_.GetImageIndex())
+                                  : nullptr;
+}
+
+// The difference of what the window shows.
 bool PrintFrame::RenderMaskToBuffer() {
   TgbComDynamicOperationsClient client;
   TgbImageOperationMask mask;
@@ -63,12 +56,11 @@ bool PrintFrame::RenderMaskToBuffer() {
       !mask.ApplyDisplayWindow(levels)) {
     return false;
   }
+  window_ = range_ = kAllLevels;
   if (layout_.bits_allocated == 8) {
     samples_ = std::move(levels);
-    window_ = {};
   } else {
-    const TgbImageInstanceModule& module = image_.GetModule();
-    MapBytesToRange(levels, WindowEnds(window_), {module.GetMinValue(), module.GetMaxValue()}, samples_);
+    WidenPixels8(levels, samples_);
   }
   return true;
 }
@@ -83,10 +75,8 @@ std::optional<TgbImageOnScreen::Rendered> PrintFrame::Render(const Target& targe
   auto rendered = on_screen.Render(samples_, TgbImageOnScreen::View::Of(target.view, target.display_scale),
                                    target.window, IsPrintInverted(image_, target.view), target.scale);
   if (!rendered) return std::nullopt;
-  if (const PaletteTable* palette = module.GetPaletteTableOfImage(image_.GetImageIndex());
-      palette && coloured_) {
+  if (const PaletteTable* palette = GetPalette())
     TgbMapBufferToPaletteColorLut::Map(rendered->picture, *palette);
-  }
   const PrintedImage printed{image_, target.view, target.display_scale * target.scale, rendered->picture};
   const platform::Font font =
       target.font.WithHeight(PrintFontHeight(target.font.description().height, target.scale));
@@ -95,11 +85,6 @@ std::optional<TgbImageOnScreen::Rendered> PrintFrame::Render(const Target& targe
                      RenderGraphicAnnotationsToBuffer(printed, font);
   if (!burnt) rendered.reset();
   return rendered;
-}
-
-ValueRange WindowEnds(const GreyWindow& window) {
-  const std::int32_t low = platform::Truncate(window.low());
-  return Widened({low, platform::Truncate(low + window.width)});
 }
 
 bool IsPrintInverted(const TgbImageInstance& image, const ViewSettings& view) {

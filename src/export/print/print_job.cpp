@@ -20,7 +20,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   PrintJob(const OperationSetting& setting, const JobFolder& folder)
       : TgbImageEngineRefreshOperation(setting), folder_(folder), shown_(setting.Shown()) {
     const auto follower = std::ranges::find(shown_, false, &ShownImage::KeepsOwnView);
-    if (follower != shown_.end()) reference_ = &follower->image;
+    if (follower != shown_.end()) leading_ = &follower->image;
   }
 
   bool Print(const IMAGE_ENGINE_OPERATION<EngineMessage::kPrintJob>& order) {
@@ -43,7 +43,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   }
 
  private:
-  // The cells only name images, which have never followed the reference.
+  // The cells only name images, which have never followed the leading one.
   void UseWholeView() {
     shown_.clear();
     vois_.emplace(setting_.module());
@@ -77,7 +77,13 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   }
 
   bool PrintOne(TgbImageInstance& image) {
-    return WritePrintRecord(PrintImage(setting_, {image, ViewSourceOf(image), cell_, scale_, CellOf(image)}));
+    if (!leading_ && !image.GetViewOption28()) leading_ = &image;
+    const TgbImageMatrixCell* cell = CellOf(image);
+    const ViewSettings view = image.view();
+    if (!cell && leading_ && leading_ != &image) ShowLikeLeading(image);
+    const bool written = WritePrintRecord(PrintImage(setting_, {image, cell_, scale_, cell}));
+    image.view() = view;
+    return written;
   }
 
   const TgbImageMatrixCell* CellOf(const TgbImageInstance& image) const {
@@ -86,21 +92,17 @@ class PrintJob : private TgbImageEngineRefreshOperation {
     return found != shown_.end() ? &found->cell : nullptr;
   }
 
-  // An image that isn't on show is printed as it would look there.
-  const TgbImageInstance& ViewSourceOf(TgbImageInstance& image) {
-    if (image.GetViewOption28()) return image;
-    if (!reference_) reference_ = &image;
-    return &image == reference_ || CellOf(image) || AdoptReferencePresentation(image) ? image : *reference_;
-  }
-
-  // True when a presentation state has given the image a view of its own.
-  bool AdoptReferencePresentation(TgbImageInstance& image) const {
-    // Its states come with its frame.
-    if (!image.GetStackImage() || !CarryPresentationState(*reference_, image)) return false;
-    if (setting_.module().GetPresentationStateIndex(image.GetImageIndex()) <= 0) return false;
+  // As if the user had paged to it.
+  void ShowLikeLeading(TgbImageInstance& image) const {
     PrintCell cell(platform::Rect::At({}, cell_), scale_);
-    ResetCell({cell, image});
-    return true;
+    const ShownImage shown{cell, image};
+    ShowImageInCell(*leading_, shown);
+    if (shown.KeepsOwnView()) return;
+    image.SetViewOption62(leading_->GetViewOption62());
+    if (!vois_) return;
+    // MPR mode gives each image its own window.
+    image.view().window = leading_->view().window;
+    image.view().auto_window = leading_->view().auto_window;
   }
 
   // A record that fails leaves its number free.
@@ -112,7 +114,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   const JobFolder& folder_;
   std::vector<ShownImage> shown_;
   std::optional<RestoredVois> vois_;
-  const TgbImageInstance* reference_ = nullptr;
+  TgbImageInstance* leading_ = nullptr;  // the others follow it
   platform::Size cell_ = setting_.matrix().GetActiveCell()
                              ? setting_.matrix().GetActiveCell()->GetRect().size()
                              : platform::Size{};

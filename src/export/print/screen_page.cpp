@@ -38,14 +38,14 @@ std::int32_t TakeInfoFontHeight(const OperationSetting& setting) {
 
 bool ComposeScreenCell(const OperationSetting& setting, const ShownImage& shown, std::int32_t bits_stored,
                        Extras extras, Page& page) {
-  const auto frame = PrintFrame::CopyFramePixels(shown.image, shown.image);
+  const auto frame = PrintFrame::CopyFramePixels(shown.image);
   if (!frame) return false;
   const platform::Font font = InformationFont(shown.image, setting.cell_font);
   auto rendered = frame->Render({.view = shown.image.view(),
                                  .cell = shown.cell.GetRect().size(),
                                  .display_scale = shown.cell.GetDisplayScale(),
                                  .scale = page.scale(),
-                                 .window = WindowEnds(frame->window()),
+                                 .window = frame->window(),
                                  .bits_stored = bits_stored,
                                  .font = font,
                                  .reference_lines = extras.reference_lines});

@@ -24,8 +24,10 @@ TgbRealValuePoint OwnExtent(Size image, const ViewSettings& view) {
 }
 
 TgbRealValuePoint GetPrintPixelSpacing(const TgbImageInstance& image, const ViewSettings& view) {
-  TgbRealValuePoint spacing{image.GetModule().GetColumnSpacing(), image.GetModule().GetRowSpacing()};
-  const auto& regions = image.GetImageStack().GetImage(image.GetImageIndex()).measurementRegions();
+  const ndl::TanDICOMInstanceStackImage& record = image.GetImageStack().GetImage(image.GetImageIndex());
+  const auto [between_rows, between_columns] = record.imagePlane().pixelSpacing;
+  TgbRealValuePoint spacing{between_columns, between_rows};
+  const auto& regions = record.measurementRegions();
   if ((spacing.x == 0 || spacing.y == 0) && regions.size() == 1 && regions[0].unitX == u"mm" &&
       regions[0].unitY == u"mm") {
     spacing = {regions[0].deltaX, regions[0].deltaY};
@@ -44,8 +46,8 @@ void AddOrientation(const TgbImageInstance& image, const ViewSettings& view, Pri
 }
 
 void AddWindow(const PrintFrame& frame, bool inverted, PrintRecord& record) {
-  const double low = frame.range().minimum, white = (1 << record.depth.bits_stored) - 1;
-  const double gain = white / (frame.range().maximum - low), centre = (frame.window().centre - low) * gain;
+  const double white = record.depth.White(), gain = white / frame.range().width;
+  const double centre = (frame.window().centre - frame.range().low()) * gain;
   record.info.window_centre = inverted ? white - centre : centre;
   record.info.window_width = frame.window().width * gain;
 }
@@ -68,8 +70,8 @@ void AddAreas(const RealRect& place, Size cell, PrintRecord& record) {
 platform::Rect PlaceMeasurements(const OperationSetting& setting, const ImageToPrint& job) {
   if (job.shown_in) return job.shown_in->GetRect();
   PrintCell cell(platform::Rect::At({}, job.cell), job.scale);
-  job.image.FollowPicture(cell, Placement(setting.module(), job.View(), cell).map(),
-                          InformationFont(job.view_source, setting.cell_font));
+  job.image.FollowPicture(cell, Placement(setting.module(), job.image.view(), cell).map(),
+                          InformationFont(job.image, setting.cell_font));
   return cell.GetRect();
 }
 
@@ -86,7 +88,7 @@ ExportMapping MappingOf(const TgbImageInstance& image, TgbRealValuePoint extent)
 void AddMeasurements(const OperationSetting& setting, const ImageToPrint& job, PrintRecord& record) {
   const auto [left, top, right, bottom] = PlaceMeasurements(setting, job);
   const TgbImageMeasurementsSerializer serializer(
-      MappingOf(job.image, OwnExtent(setting.module().layout().size, job.View())), job.image);
+      MappingOf(job.image, OwnExtent(setting.module().layout().size, job.image.view())), job.image);
   record.texts.SetLastSetText(serializer.Serialize());
 
   const auto box = serializer.GetMeasurementBounds({1.0 * left, 1.0 * top, 1.0 * right, 1.0 * bottom});
@@ -102,11 +104,11 @@ void AddMeasurements(const OperationSetting& setting, const ImageToPrint& job, P
 
 std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const ImageToPrint& job) {
   const TgbImageInstanceModule& module = setting.module();
-  const ViewSettings view = job.View();
+  const ViewSettings& view = job.image.view();
   const auto place =
       TgbImageOnScreen{module.layout(), {}, job.cell, module.GetLayersFollowImage()}.ComputeImageOrigin(
           TgbImageOnScreen::View::Of(view, job.scale));
-  const auto frame = PrintFrame::CopyFramePixels(job.image, job.view_source);
+  const auto frame = PrintFrame::CopyFramePixels(job.image);
   if (!place || !frame) return std::nullopt;
 
   PrintRecord record{job.image.GetImageStack(), job.image.GetImageIndex(), PrintDepth::FitBitsStored(module)};
@@ -119,7 +121,7 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
                                        .cell = {width, height},
                                        .window = frame->range(),
                                        .bits_stored = record.depth.bits_stored,
-                                       .font = InformationFont(job.view_source, setting.cell_font)});
+                                       .font = InformationFont(job.image, setting.cell_font)});
   if (!rendered || rendered->visible.IsEmpty()) return std::nullopt;
   record.frames.push_back(rendered->picture.Part(rendered->visible));
 

@@ -5,16 +5,9 @@
 
 namespace NUV_image {
 
-// An image that is to look like `view_source` would in that cell.
+// An image as it looks in that cell.
 struct ImageToPrint {
-  ViewSettings View() const {
-    ViewSettings view = view_source.view();
-    view.aspect = view_source.AspectFor(image);
-    return view;
-  }
-
   TgbImageInstance& image;
-  const TgbImageInstance& view_source;
   platform::Size cell;
   double scale;                        // the cell's display scale
   const TgbImageMatrixCell* shown_in;  // null when it isn't on show
