@@ -427,6 +427,13 @@ class Pages(PrintTest):
         view.do("mpr off", "mark 9 9", "mpr on")
         self.assertEqual([record.ids[0][2] for record in self.job(view, Record.PRINT_MARKED).values()], [0])
 
+    def test_mpr_pages_are_inverted_and_coloured_like_the_screen(self):
+        view = self.view(Phantom(size=(96, 80, 40), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 503))
+        for steps in ["mpr on", "window 40 400", "invert on"], ["colours on"], ["invert off"]:
+            view.do(*steps)
+            page = self.screen(view)
+            self.assertLooksLike(greys(page), as_printed(view.picture(), page))
+
     def test_an_mpr_page_tells_the_measurements_that_lie_wholly_in_its_views(self):
         view = self.view(Phantom(size=(96, 96, 48), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 603))
         view.do("mpr on", "measure length", "drag 100 400 200 450", "drag 400 100 500 120", "drag 200 150 290 150")
