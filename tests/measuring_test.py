@@ -197,8 +197,9 @@ class Images(MeasuringTest):
         view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 25)}")
         self.assertShows(view, "10.00 mm")
         for _ in range(2):
-            view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 5)}", f"drag {at(50, 40)} {at(70, 40)}")
-            self.assertShows(view, "1.00 cm", "0.20 cm")
+            view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 5)}", f"drag {at(50, 40)} {at(70, 40)}",
+                    f"drag {at(20, 50)} {at(60, 50)}")  # from one scale into the other
+            self.assertShows(view, "1.00 cm", "0.20 cm", "40.0 pixels")
 
     def test_an_image_without_spacing_has_pixels_until_it_is_calibrated(self):
         view = self.open(*[{"PixelSpacing": None}] * 2)

@@ -1,5 +1,6 @@
 // What the pixels of an image measure.
 #include <algorithm>
+#include <cmath>
 
 #include "display/instance/image_instance.h"
 #include "platform/decimals.h"
@@ -14,20 +15,35 @@ using Region = ndl::TanDICOMImageViewMeasurementRegion;
 
 constexpr double kMillimetresPerInch = 25.4;
 
+// Borders included.
+bool Overlap(const Region& a, const Region& b) {
+  return a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY;
+}
+
+bool HasSameScale(const Region& a, const Region& b) {
+  constexpr double kRounding = 0.001;
+  const auto same = [](double x, double y) { return std::abs(x - y) <= kRounding * std::abs(x); };
+  return a.unitX == b.unitX && a.unitY == b.unitY && same(a.deltaX, b.deltaX) && same(a.deltaY, b.deltaY);
+}
+
 // Of several, the one inside all others: an inset has a scale of its own. Where two have the same borders,
-// that of high priority lies on top.
+// that of high priority lies on top. Nothing for a box that reaches into an inset of another scale.
 const Region* SelectMeasurementRegion(const ndl::TanDICOMImageViewMeasurementRegions& regions,
                                       const Region& box) {
-  std::vector<const Region*> candidates;
+  std::vector<const Region*> around, touched;
   for (const Region& region : regions) {
     const bool has_unit = region.unitX != u"pixels" || region.unitY != u"pixels";
-    if (has_unit && region.Contains(box)) candidates.push_back(&region);
+    if (has_unit && Overlap(region, box)) (region.Contains(box) ? around : touched).push_back(&region);
   }
-  std::ranges::stable_sort(candidates, {}, &Region::flags);
-  const auto innermost = std::ranges::find_if(candidates, [&](const Region* inner) {
-    return std::ranges::all_of(candidates, [&](const Region* outer) { return outer->Contains(*inner); });
+  std::ranges::stable_sort(around, {}, &Region::flags);
+  const auto innermost = std::ranges::find_if(around, [&](const Region* inner) {
+    return std::ranges::all_of(around, [&](const Region* outer) { return outer->Contains(*inner); });
   });
-  return innermost != candidates.end() ? *innermost : nullptr;
+  if (innermost == around.end()) return nullptr;
+  const bool is_mixed = std::ranges::any_of(touched, [&](const Region* inset) {
+    return (*innermost)->Contains(*inset) && !HasSameScale(**innermost, *inset);
+  });
+  return is_mixed ? nullptr : *innermost;
 }
 
 RealRect HeldInside(const RealRect& box, platform::Size size) {
