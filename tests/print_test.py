@@ -264,6 +264,18 @@ class Images(PrintTest):
         record = self.image(self.view(tall))
         self.assertEqual((record.columns, record.rows, record.column_spacing, record.row_spacing), (40, 40, 0.75, 0.75))
 
+    def test_an_image_is_printed_as_it_would_fit_its_cell(self):
+        for image, ratio in zip(self.images, ([1, 1], [1, 2], [2, 1])):
+            image.PixelAspectRatio = ratio
+        view = self.view(self.save(*self.images), size=(202, 102))
+        for index in 1, 2:
+            view.do("first")
+            hidden = self.image(view, index)
+            view.do(f"image {index + 1}")
+            shown = self.image(view, index)
+            numpy.testing.assert_allclose((hidden.cell, hidden.visible), (shown.cell, shown.visible))
+            self.assertEqual(shown.visible, (0, 0, shown.columns, shown.rows))
+
     def test_the_depth_follows_the_values(self):
         for bits, intercept, values, wanted in [(12, -1024, [0, 4094], (16, 12, 0, 4095)),
                                                 (8, 0, [0, 254], (8, 8, 0, 255)),
