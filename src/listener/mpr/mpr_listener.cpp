@@ -60,7 +60,9 @@ void TgbMPROperationListener::Handle(const Input& input) {
     views_.SetSlabMode(*mode, input.window());
     return;
   }
-  HandleViewCommand(input) || HandleToolCommand(input) || HandlePartnerCommand(input);
+  if (HandleViewCommand(input) || HandleToolCommand(input)) return;
+  // What a partner says may come after its pictures.
+  if (HandlePartnerCommand(input)) engine_.fusion().RefreshFusion();
 }
 
 bool TgbMPROperationListener::HandleAlways(const Input& input) {
@@ -133,6 +135,7 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
       return true;
     case Command::kMprFit:
       CheckZoomRatio();
+      engine_.fusion().RefreshFusion();
       return true;
     case Command::kCapture:
       engine_.PostSecondaryCaptureStore(input.window(), input.first_size());
