@@ -113,6 +113,9 @@ class View(ViewerTest):
         low, high = int(values.min()), int(values.max())
         self.assertEqual(view.do("auto-window").last(Notice.WINDOW), fixed(high - low, (high + low) / 2))
         self.assertShows(view, values, (high + low) / 2, high - low)
+        values = PHANTOM.slice_values(4)
+        low, high = int(values.min()), int(values.max())
+        self.assertEqual(view.do("next").last(Notice.WINDOW), fixed(high - low, (high + low) / 2))
 
     def test_each_tool_follows_the_mouse(self):
         view = self.open("image 3", size=(200, 200))

@@ -149,6 +149,12 @@ bool TgbImageEngineRefreshOperation::Refresh() const {
   if (result.any_succeeded) {
     NotifyPresentationStates();
     NotifyShownRange();
+    // Each image has an automatic window of its own.
+    if (const TgbImageInstance* leading = setting_.ImageOf(setting_.LeadingCell());
+        leading && leading->IsAutoWindow()) {
+      const GreyWindow& window = leading->view().window;
+      setting_.Notify(Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
+    }
   }
   return Show(result);
 }
