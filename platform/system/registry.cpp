@@ -2,6 +2,9 @@
 // texts.
 #include "platform/system/registry.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
@@ -58,7 +61,7 @@ bool Write(const std::string& path, const Tree& tree) {
       out << "  " << std::quoted(name) << ' ' << std::quoted(text) << '\n';
   }
   const std::string draft_path = path + ".new";
-  const File draft = File::Create(draft_path);
+  const File draft = ReplaceFile(draft_path);
   return draft.WriteAt(0, AsBytes(out.view())) && draft.Flush() &&
          MoveFile(draft_path, path, IfExists::kReplace);
 }
@@ -69,7 +72,9 @@ bool Change(Edit edit) {
   if (path.empty()) return false;
   std::error_code ignored;  // the lock fails then
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-  const FileLock lock = FileLock::Wait(File::Create(path + ".lock"), 0, 1);
+  const File lock_file(
+      open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, DEFFILEMODE));
+  const FileLock lock = FileLock::Wait(lock_file, 0, 1);
   auto tree = lock.IsHeld() ? Read(path) : std::nullopt;
   if (!tree) return false;
   edit(*tree);

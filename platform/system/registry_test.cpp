@@ -51,5 +51,17 @@ TEST_F(Registry, LeavesADamagedFileAlone) {
   EXPECT_EQ(folder_.Read("new/registry"), "\"Viewer\" 2 \"\" \"cut\"");
 }
 
+TEST_F(Registry, WritesNothingThroughLinks) {
+  const std::string victim = folder_.Write("victim", "precious");
+  ASSERT_TRUE(SetValue("Viewer", "", "old"));
+  std::filesystem::create_symlink(victim, folder_.Path("new/registry.new"));
+  EXPECT_TRUE(SetValue("Viewer", "", "new"));
+  EXPECT_EQ(GetValue("Viewer"), "new");
+  std::filesystem::remove(folder_.Path("new/registry.lock"));
+  std::filesystem::create_symlink(victim, folder_.Path("new/registry.lock"));
+  EXPECT_FALSE(SetValue("Viewer", "", "newer"));
+  EXPECT_EQ(folder_.Read("victim"), "precious");
+}
+
 }  // namespace
 }  // namespace platform::registry
