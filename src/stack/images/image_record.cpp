@@ -1,10 +1,18 @@
 #include "stack/images/image_record.h"
 
+#include "stack/images/object_identity.h"
+
 namespace ndl {
 
 const TanDICOMImageView& TanDICOMInstanceStackImage::view() const {
   static const TanDICOMImageView unknown;
   return complete_ ? view_ : unknown;
+}
+
+const std::string& TanDICOMInstanceStackImage::sopInstanceUID() const {
+  static const std::string kNone;
+  const auto& identity = pixelData().objectIdentity;
+  return identity ? identity->sopInstanceUID() : kNone;
 }
 
 const TanDICOMImageViewMeasurementRegions& TanDICOMInstanceStackImage::measurementRegions() const {

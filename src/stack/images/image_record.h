@@ -54,7 +54,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   double frameTime() const { return view().frameTime; }
   const std::string& sopClassUID() const { return set_.sopClassUID; }
   const ValueScale& valueScale() const { return set_.valueScale; }
-  const std::string& sopInstanceUID() const { return view().sopInstanceUID; }
+  const std::string& sopInstanceUID() const;
 
   ImageState state() const { return state_; }
   // Of the decoded frame; nothing unless it is loaded.

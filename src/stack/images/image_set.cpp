@@ -53,6 +53,8 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
   if (!first) return false;
   description_ = DescribeSet(*first, files.frameNumbers.front());
   presentation_states_ = ReadPresentationStates(files.presentationStateFiles);
+  std::erase_if(presentation_states_,
+                [&](const ModuleSets& state) { return !CanBeListedBy(std::ssize(files.fileNames), state); });
   for (std::int32_t index = 0; index < std::ssize(files.fileNames); ++index) {
     images_.emplace_back(description_, [this, index] { request_image_(index); });
   }
@@ -99,7 +101,7 @@ bool TanDICOMInstanceStackImageSet::PrepareImage(std::int32_t index) {
 void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image, TanDICOMImageView view,
                                                const ImageSource& source) {
   const ImageFacts facts = {.class_uid = sopClassUID(),
-                            .instance_uid = view.sopInstanceUID,
+                            .instance_uid = source.sopCommon().GetSOPInstanceUID(),
                             .frame_index = view.pixelData.frameNumber,
                             .frames_in_file = source.FrameCount(),
                             .is_lossy_jpeg = view.IsLossyJPEG()};

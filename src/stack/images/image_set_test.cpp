@@ -102,6 +102,35 @@ TEST_F(ImageSet, AnEnhancedFrameHasItsOwnGroupsAndTheRestFromItsFile) {
   }
 }
 
+TEST_F(ImageSet, FramesShareTheirTablesAlsoUnderASteepSlope) {
+  constexpr NUV_dicom::TanTag kVOILUTSequence = 0x0028'3010, kDescriptor = 0x0028'3002, kData = 0x0028'3006;
+  LoadFrames({{kRescaleIntercept, "0"},
+              {0x0028'1053, "20"},
+              Sequence(kVOILUTSequence, {{{kDescriptor, "2\\0\\16"}, {kData, "7\\8"}}})});
+  ASSERT_TRUE(set_.PrepareImage(2));
+  const auto table = [&](std::int32_t index) {
+    return &set_.At(index).ActiveRecord().LookupTables.VOILUT.At(0);
+  };
+  EXPECT_EQ(table(0), table(2));
+}
+
+TEST_F(ImageSet, RefusesThousandsOfWindowsForThousandsOfFrames) {
+  constexpr std::int32_t kFrames = 10'000;
+  const auto repeated = [](std::int32_t count) {
+    std::string numbers = "1";
+    while (--count > 0) numbers += "\\1";
+    return numbers;
+  };
+  for (const std::int32_t windows : {10, 1000}) {
+    const std::string file =
+        WriteDicomFile(folder_, "frames",
+                       GreyImage(1, 1, repeated(kFrames), kFrames) +
+                           Attributes{{kWindowCenter, repeated(windows)}, {0x0028'1051, repeated(windows)}});
+    set_.Clear();
+    EXPECT_EQ(set_.Initialize({{file}, {0}}, folder_.Path("")), windows == 10);
+  }
+}
+
 TEST_F(ImageSet, BeginsWhereSubtractionDoes) {
   constexpr NUV_dicom::TanTag kOperation = 0x0028'6101, kRange = 0x0028'6102, kMaskFrames = 0x0028'6110,
                               kOffset = 0x0028'6120;

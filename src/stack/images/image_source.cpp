@@ -83,7 +83,7 @@ bool ImageSource::LoadModules() {
   // A capture in colour may have kept the windows of the grey image that it shows.
   if (!pixel_macro_.IsGrey())
     std::erase_if(presentation_modules_, [](const auto& set) { return set->GetModuleNumber() == kVOILUT; });
-  return LoadFrameGroups();
+  return CanBeListedBy(FrameCount(), presentation_modules_) && LoadFrameGroups();
 }
 
 // Not through their module, which takes only CT, MR and 3D X-ray images that have every group. False when
@@ -109,7 +109,6 @@ std::optional<TanDICOMImageView> ImageSource::ViewOf(std::int32_t frame) const {
   if (frame_groups_.empty() && !multi_frame_.IsEmpty() && frame < multi_frame_.Front().GetNumberOfFrames()) {
     view.frameTime = multi_frame_.Front().GetFrameTimeAt(frame);
   }
-  view.sopInstanceUID = sopCommon().GetSOPInstanceUID();
   return view;
 }
 

@@ -12,13 +12,14 @@ namespace ndl {
 
 // Which object a name stood for when its description was read. Frames are read later and by that name: from a
 // file that was replaced meanwhile they would be another image's, or begin in the wrong place.
-// For one thread at a time.
+// For one thread at a time, but for the UID.
 class ObjectIdentity {
  public:
   // `version` is from before `description` was read. An object of the data broker has none, and is trusted.
   ObjectIdentity(std::string name, std::optional<platform::FileVersion> version,
                  const NUV_dicom::TanDicomFileObject& description);
 
+  const std::string& sopInstanceUID() const { return std::get<0>(marks_); }
   // Whether the name still stands for the same instance, with its pixel data in the same place.
   bool Holds();
 

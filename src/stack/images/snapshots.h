@@ -106,7 +106,6 @@ struct TanDICOMImageView {
   TanDICIMImageViewPixelData pixelData;
   TanDICOMImageViewGeneralImage generalImage;
   double frameTime = 0;  // milliseconds since the frame before; 0 when the file doesn't tell
-  std::string sopInstanceUID;
 };
 
 }  // namespace ndl

@@ -17,6 +17,8 @@ constexpr NUV_dicom::TanTag kManufacturerModelName = 0x0008'1090;
 constexpr std::string_view kModelsWithFixedRescale[] = {"VARICAM", "QUASAR", "INFINIA"};
 constexpr double kFixedIntercept = -1000;
 
+constexpr std::int64_t kMostListedItems = 1 << 23;  // of all images
+
 // Answers how many of the modules the file has.
 template <ModuleNumber... Modules>
 std::size_t AppendSets(ModuleSets& sets, const TanDicomFileObject& file) {
@@ -68,6 +70,15 @@ bool ReadPresentationModuleSets(ModuleSets& sets, const TanDicomFileObject& file
   if (HasFixedRescale(file)) ApplyFixedRescale(read);
   std::ranges::move(read, std::back_inserter(sets));
   return !read.empty();
+}
+
+bool CanBeListedBy(std::int64_t image_count, const ModuleSets& sets) {
+  std::int64_t items = 0;
+  for (const auto& set : sets) items += set->Count();
+  if (const auto* softcopy = FindModuleSet<kSoftcopyVOILUT>(sets)) {
+    for (const VOILUTSet& windows : *softcopy) items += windows.Count();
+  }
+  return items * image_count <= kMostListedItems;
 }
 
 std::vector<ModuleSets> ReadPresentationStates(std::span<const std::string> file_names) {

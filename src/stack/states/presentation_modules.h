@@ -31,6 +31,10 @@ ndl_impl::TanDICOMObjectModuleSet<N>* FindModuleSet(const ModuleSets& sets) {
 // camera models get the rescale that holds for them, whatever they say, and their windows follow.
 bool ReadPresentationModuleSets(ModuleSets& sets, const NUV_dicom::TanDicomFileObject& file);
 
+// Whether each of so many images can have a list of all these items. Otherwise a small file could ask for
+// gigabytes: no real one has thousands of windows for thousands of frames.
+bool CanBeListedBy(std::int64_t image_count, const ModuleSets& sets);
+
 // The sets of each file: identification, relationship and at least one presentation module. A file that
 // can't be read or lacks one of these is left out, and one that is named twice is read once.
 std::vector<ModuleSets> ReadPresentationStates(std::span<const std::string> file_names);
