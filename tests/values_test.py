@@ -43,13 +43,19 @@ SERIES = {
     "steep slope": series(0, 4000, "<u2", slope=20),
     "negative slope": series(0, 4095, "<u2", slope=-1, intercept=4095),
     "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 8e5, 9, 3e4]) / 32767),
+    "whole values of PET": series(0, 32767, slope=numpy.array([3e4, 2e4, 600, 2500, 3e4]) / 32767, Modality="PT"),
     "modality table": series(0, 255, "<u2", table=TABLE),
     "modality table over bytes": series(0, 255, "u1", table=TABLE),
     "VOI table": series(0, 2047, "<u2", intercept=-1024, WindowCenter=None, WindowWidth=None,
                         VOILUTSequence=[VOI_TABLE]),
 }
-# What a step of the whole volume is worth, where its files have smaller ones.
-COARSE_VOLUMES = {"a slope for each slice": 8e5 / 32767, "modality table over bytes": 255}
+# Whose planes can't hold all values of the files.
+CLIPPED = {"beyond unsigned words": series(50000, 65535, "<u2", intercept=5000)}
+INEXACT_VOLUMES = "a slope for each slice", "whole values of PET", "modality table over bytes", *CLIPPED
+
+
+def statistics(values):
+    return {"Min.": values.min(), "Max.": values.max(), "Mean": values.mean(), "Std.Dev.": values.std()}
 
 
 class ValuesTest(ViewerTest):
@@ -64,18 +70,19 @@ class ValuesTest(ViewerTest):
         return paths
 
     def told(self, view):
-        """The numbers of each measurement on the screen, without that of its area, the newest first."""
+        """The numbers of each measurement on the screen by name, without that of its area, the newest first."""
         folder = tempfile.mkdtemp(dir=self.folder)
         view.do(f"print-screen {folder}")
         [page] = read_job(folder, read_print_record)[0].values()
         texts = [(text.text or "").split(",\n") for text in ElementTree.fromstring(page.measurements).iter("Text")]
-        return [[float(line.split(":")[-1]) for line in lines if line and "Area" not in line] for lines in texts]
+        told = [[line.rpartition(":") for line in lines if line and "Area" not in line] for lines in texts]
+        return [{name: float(number) for name, _, number in lines} for lines in told]
 
     def assertTold(self, got, wanted, step):
-        """Within half a per cent, or half of what a stored step is worth."""
-        self.assertEqual(len(got), len(wanted))
-        errors, allowed = abs(numpy.subtract(got, wanted)), numpy.maximum(numpy.abs(wanted) / 200, abs(step) / 2)
-        self.assertTrue((errors <= allowed).all(), f"{got} for {wanted}")
+        """Within 1 %, or half of what a stored step is worth."""
+        self.assertEqual(got.keys(), wanted.keys())
+        for name, value in wanted.items():
+            self.assertAlmostEqual(got[name], value, delta=max(abs(value) / 100, abs(step) / 2), msg=name)
 
 
 class Measurements(ValuesTest):
@@ -89,37 +96,37 @@ class Measurements(ValuesTest):
                     view.do(f"image {index + 1}", "measure rectangle", "drag 116 156 171 156", "measure value",
                             "click 306 206", "measure off")
                     point, region = self.told(view)
-                    self.assertTold(point, [values[index, 20, 30]], slope)
-                    self.assertTold(region, [area.min(), area.max(), area.mean(), area.std()], slope)
+                    self.assertTold(point, {"": values[index, 20, 30]}, slope)
+                    self.assertTold(region, statistics(area), slope)
 
     def test_planes(self):
         """A voxel is 5 pixels wide. Where the scale of the whole volume hides a value, nothing is told."""
-        for name, (samples, values, attributes) in SERIES.items():
+        for name, (samples, values, attributes) in (SERIES | CLIPPED).items():
             view = self.view(self.write(attributes, samples), size=(603, 603))
             view.do("texts off", "zoom 10", "mpr on", "statistics")
             for rectangle, point in ("121 121 130 121", "71 171"), ("422 151 431 151", "372 146"):
                 view.do("measure rectangle", f"drag {rectangle}", "measure value", f"click {point}", "measure off")
-            step = COARSE_VOLUMES.get(name, attributes[0]["RescaleSlope"] or 1)
-            areas = values[2, 13:16, 17:20], values[1:4, 20, 17:20]
-            wanted = [[values[2, 24, 8]], areas[0], [values[3, 20, 8]], areas[1]]
+            wanted = [{"": values[2, 24, 8]}, statistics(values[2, 13:16, 17:20]),
+                      {"": values[3, 20, 8]}, statistics(values[1:4, 20, 17:20])]
             with self.subTest(name):
                 told = self.told(view)
                 self.assertEqual(len(told), 4)
                 for got, true in zip(told, wanted):
-                    true = [true.min(), true.max(), true.mean(), true.std()] if len(true) > 1 else true
-                    if got or name not in COARSE_VOLUMES:
-                        self.assertTold(got, true, step)
+                    if name in INEXACT_VOLUMES:
+                        true = {key: true[key] for key in got}
+                    self.assertTold(got, true, attributes[2]["RescaleSlope"] or 1)
             view.close()
 
     def test_suv(self):
-        samples, values, attributes = SERIES["a slope for each slice"]
-        view = self.view(self.write(attributes, samples), size=SIZE)
-        for index, divisor in (0, 2857), (1, 2857), (3, 0.5):
+        for name, index, divisor in [("a slope for each slice", 0, 2857), ("a slope for each slice", 1, 2857),
+                                     ("a slope for each slice", 3, 0.5), ("signed words", 0, 2857)]:
+            samples, values, attributes = SERIES[name]
+            view = self.view(self.write(attributes, samples), size=SIZE)
             view.do(f"image {index + 1}", "measure rectangle", "drag 116 156 171 156", "measure off",
                     f"statistics {divisor}")
-            area = values[index, 10:21, 6:17] / divisor
-            self.assertTold(self.told(view)[0], [area.min(), area.max(), area.mean(), area.std()],
-                            attributes[index]["RescaleSlope"] / divisor)
+            with self.subTest(name, divisor=divisor):
+                self.assertTold(self.told(view)[0], statistics(values[index, 10:21, 6:17] / divisor),
+                                attributes[index]["RescaleSlope"] / divisor)
 
     def test_a_state_changes_no_value(self):
         samples, values, attributes = SERIES["12 bits of CT"]
@@ -129,7 +136,7 @@ class Measurements(ValuesTest):
         view = self.view(paths, size=SIZE, states=self.save(state))
         for step, column in ("state 0", 10), ("state 1", 20), ("state 0", 30):
             view.do(step, "measure value", f"click {10 * column + 6} 206", "measure off")
-        self.assertEqual(self.told(view), [[value] for value in values[0, 20, 30:0:-10]])
+        self.assertEqual(self.told(view), [{"": value} for value in values[0, 20, 30:0:-10]])
 
 
 class Pictures(ValuesTest):

@@ -17,13 +17,13 @@ bool IsVolumeSigned(const TgbImageInstanceModule& module, ValueRange values) {
          (module.IsOutputSigned(0) || module.GetBitsStored() < 16);
 }
 
-// What doesn't fit ends up at the limits of a signed word, and places without an image have the least value.
+// What doesn't fit ends up at the limits of a word, and places without an image have the least value.
 SampleMeaning MeaningOf(const components::VolumeDescription& volume, const ndl::ValueScale& scale,
                         double stored_step, bool is_whole) {
-  SampleMeaning meaning{scale};
-  if (volume.is_signed && scale.IsIdentity()) meaning.known = {-32767, 32766};
+  SampleMeaning meaning{.scale = scale, .error = scale.step, .stored_step = stored_step};
+  if (scale.IsIdentity() && volume.bits_allocated == 16)
+    meaning.known = volume.is_signed ? ValueRange{-32767, 32766} : ValueRange{0, 65534};
   if (!is_whole) meaning.known.minimum = volume.fill + 1;
-  if (stored_step < scale.step) meaning.error = scale.step;
   return meaning;
 }
 

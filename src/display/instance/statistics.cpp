@@ -25,10 +25,8 @@ bool TgbStatisticsFunctions::Compute(const Rect& clip, RegionKind kind, const Re
   text_.clear();
   if (clip.IsEmpty() || clip.Intersection(Rect::At({}, layout_.size)) != clip) return false;
   const std::optional<RegionStatistics> samples = Measure(clip, kind, bounds, vertices);
-  if (!samples || !IsTrue(samples->minimum, samples->maximum, meaning_.scale.ToValue(samples->mean)))
-    return false;
-  text_ = Describe(*samples);
-  return true;
+  if (samples && AreKnown(samples->minimum, samples->maximum)) text_ = Describe(*samples);
+  return !text_.empty();
 }
 
 std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
@@ -47,8 +45,8 @@ std::optional<RegionStatistics> TgbStatisticsFunctions::Measure(
 
 std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& samples) const {
   std::u16string text;
-  const auto add = [&](const Line& line, double value) {
-    if (!line.shown) return;
+  const auto add = [&](const Line& line, double value, double error) {
+    if (!line.shown || !IsTrue(value, error)) return;
     value /= suv_factor_;
     text += (text.empty() ? u"" : u",\n") + line.name + u':' +
             platform::WithDecimals(value, DecimalsOf(value, suv_factor_));
@@ -56,20 +54,20 @@ std::u16string TgbStatisticsFunctions::Describe(const RegionStatistics& samples)
   // A negative step turns the range round.
   const auto [low, high] =
       std::minmax({meaning_.scale.ToValue(samples.minimum), meaning_.scale.ToValue(samples.maximum)});
-  add(minimum_, low);
-  add(maximum_, high);
-  add(mean_, meaning_.scale.ToValue(samples.mean));
-  add(deviation_, samples.deviation * std::abs(meaning_.scale.step));
+  add(minimum_, low, meaning_.error);
+  add(maximum_, high, meaning_.error);
+  add(mean_, meaning_.scale.ToValue(samples.mean), meaning_.error);
+  // Here the errors of the pixels nearly cancel out.
+  add(deviation_, samples.deviation * std::abs(meaning_.scale.step), meaning_.error / 10);
   return suv_enabled_ && suv_factor_ != 1 && !text.empty() ? u"SUV statistics:\n" + text : text;
 }
 
-// One for values that are whole numbers. Of others no more is told than a thousandth of the value, or a tenth
-// of what one stored step is worth.
+// At least one, and enough for 1 % of the value, but no more than a tenth of what one stored step is worth.
+// Values that aren't whole numbers are told to a thousandth.
 int TgbStatisticsFunctions::DecimalsOf(double value, double unit) const {
-  if (meaning_.scale.step == std::trunc(meaning_.scale.step) &&
-      meaning_.scale.base == std::trunc(meaning_.scale.base))
-    return 1;
-  const double told = std::max(std::abs(value) / 1000, std::abs(meaning_.scale.step) / unit / 10);
+  const auto [step, base] = meaning_.scale;
+  const bool is_whole = step == std::trunc(step) && base == std::trunc(base);
+  const double told = std::max(std::abs(value) / (is_whole ? 50 : 1000), std::abs(step) / unit / 10);
   return static_cast<int>(std::clamp(std::ceil(-std::log10(told)), 1.0, 20.0));
 }
 
@@ -83,7 +81,7 @@ bool TgbStatisticsFunctions::PixelValueText(platform::Point pixel) {
     return true;
   }
   const double value = meaning_.scale.ToValue(sample(0));
-  if (!IsTrue(sample(0), sample(0), value)) return false;
+  if (!AreKnown(sample(0), sample(0)) || !IsTrue(value, meaning_.error)) return false;
   text_ = platform::WithDecimals(value, DecimalsOf(value, 1));
   text_.erase(text_.find_last_not_of(u'0') + 1);
   if (text_.back() == u'.') text_.pop_back();

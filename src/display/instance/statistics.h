@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -22,7 +23,8 @@ struct SampleMeaning {
   ndl::ValueScale scale = {};
   // Others are no values: they were clipped, or lie where there is no image.
   ValueRange known = {std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()};
-  double error = 0;  // of a value, beyond that of its file; no value is told that it changes by over 1 %
+  double error = 0;        // by which a value can differ from that of its file
+  double stored_step = 1;  // how far apart the file's values are
 };
 
 // Makes the texts that measurements show about the pixels under them. Rows are counted as they lie in memory.
@@ -34,7 +36,8 @@ class TgbStatisticsFunctions {
 
   // A line for each statistic that is shown, over the part of the figure inside `clip`. An ellipse fills
   // `bounds`, a polygon has `vertices`, and a rectangle is the clip itself. False, and no text, when the clip
-  // leaves the image, holds no pixel of the figure, or one without a value.
+  // leaves the image, holds no pixel of the figure, or one without a value. A line that an error could change
+  // by more than 1 % and a stored step is left out.
   bool Compute(const platform::Rect& clip, RegionKind kind, const platform::RealRect& bounds = {},
                std::span<const TgbRealValuePoint> vertices = {});
   // "-1000", "0.807" or "r:1,g:2,b:3". False, and no text, outside the image, and
@@ -66,10 +69,11 @@ class TgbStatisticsFunctions {
   std::optional<RegionStatistics> Measure(const platform::Rect& clip, RegionKind kind,
                                           const platform::RealRect& bounds,
                                           std::span<const TgbRealValuePoint> vertices) const;
-  // Whether samples in that range, which make that value, tell it truly.
-  bool IsTrue(double minimum, double maximum, double value) const {
-    return minimum >= meaning_.known.minimum && maximum <= meaning_.known.maximum &&
-           meaning_.error <= std::abs(value) / 100;
+  bool AreKnown(double minimum, double maximum) const {
+    return minimum >= meaning_.known.minimum && maximum <= meaning_.known.maximum;
+  }
+  bool IsTrue(double value, double error) const {
+    return error <= std::max(std::abs(value) / 100, meaning_.stored_step);
   }
   std::u16string Describe(const RegionStatistics& samples) const;
   int DecimalsOf(double value, double unit) const;
