@@ -156,15 +156,17 @@ class Compress(ProbeTest):
                 numpy.testing.assert_allclose(self.decoded(out.filename).pixel_array[0, ::8].T,
                                               list(colours.values()), atol=FLAT_ERROR)
 
-    def test_a_colour_stream_declared_as_grey_is_mended(self):
-        for coding in ("cr", "cy+s2", "cy+s4"):
-            with self.subTest(coding):
+    def test_a_colour_stream_with_a_wrong_label_is_mended(self):
+        for coding, samples, label in [(coding, *label) for coding in ("cr", "cy+s2", "cy+s4")
+                                       for label in ((1, "MONOCHROME2"), (3, "RGB"))]:
+            with self.subTest(coding, label=label):
                 image = pydicom.dcmread(sample(f"SC_rgb_dcmtk_+eb+{coding}.dcm"))
                 wanted = image.PhotometricInterpretation
-                image.update({"SamplesPerPixel": 1, "PhotometricInterpretation": "MONOCHROME2"})
-                del image.PlanarConfiguration
-                image.save_as(self.folder / "grey.dcm")
-                out = pydicom.dcmread(self.convert(self.folder / "grey.dcm", "jpeg"))
+                image.update({"SamplesPerPixel": samples, "PhotometricInterpretation": label})
+                if samples == 1:
+                    del image.PlanarConfiguration
+                image.save_as(self.folder / "mislabelled.dcm")
+                out = pydicom.dcmread(self.convert(self.folder / "mislabelled.dcm", "jpeg"))
                 self.assertEqual((out.SamplesPerPixel, out.PhotometricInterpretation, out.PlanarConfiguration),
                                  (3, wanted, 0))
 

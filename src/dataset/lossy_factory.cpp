@@ -73,10 +73,14 @@ const char* PhotometricOf(components::JpegColors colors) {
 
 std::unique_ptr<iDDE> TanLossyDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {
   auto element = TanLosslessDDEFactory::MakePixelDataFromEncapsulated(source);
-  if (!element || SamplesPerPixel() != 1 || element->AsEPD()->FragmentCount() == 0) return element;
+  if (!element || element->AsEPD()->FragmentCount() == 0) return element;
   const auto stream = ReadJpegShape(element->AsEPD()->Fragment(0).Data());
   if (!stream || stream->components == 1) return element;
-  return DescribeColors(PhotometricOf(stream->colors)) ? std::move(element) : nullptr;
+  // Some writers call YCbCr "RGB", and other programs than ours would believe the copy.
+  const bool is_mislabelled =
+      SamplesPerPixel() == 1 ||
+      (GetPixelDescription().photometric == "RGB" && stream->colors != components::JpegColors::kAsTheyAre);
+  return !is_mislabelled || DescribeColors(PhotometricOf(stream->colors)) ? std::move(element) : nullptr;
 }
 
 std::unique_ptr<iDDE> TanLossyDDEFactory::Compress(const Frames& frames, const PixelDescription& image) try {
