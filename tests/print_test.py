@@ -400,6 +400,19 @@ class Pages(PrintTest):
             view.post(Command.REPAINT)
             self.assertSamePicture(view.greys(), screen)
 
+    def test_a_presentation_table_comes_before_the_zoom(self):
+        for image in self.images[:2]:
+            image.PixelData = numpy.repeat([[0], [4000]], 40, axis=0).repeat(96, axis=1).astype("<i2").tobytes()
+        state = states.new_state(self.images[:2])
+        del state.PresentationLUTShape
+        state.PresentationLUTSequence = [states.table([1600] + [4095] * 254 + [1600], 12)]
+        states.add_voi(state, WindowCenter=1000, WindowWidth=2000)
+        view = self.view(self.save(*self.images[:2]), size=(403, 203), states=self.save(state))
+        view.do("texts off", "grid 2 1", "zoom 2")
+        for cell in cells(greys(self.screen(view)), 2, 1):
+            middle = [slice(length // 4, -length // 4) for length in cell.shape]
+            self.assertLess(numpy.ptp(cell[tuple(middle)]), 2)
+
     def test_texts_are_burnt_in_as_far_as_the_screen_shows_them(self):
         view = self.view(self.paths, size=(603, 503))
         view.do("grid 2 2", "turn right", "zoom 4")

@@ -79,10 +79,10 @@ auto TgbImageOnScreen::Render(platform::Bytes frame, const View& view, const Gre
     image = image.Part(Unzoomed(part, zoom).Intersection(image.bounds()));
     part = Rect::At({}, part.size());
   }
-  image = TgbImageRowZoom::Zoom(std::move(image), zoom);
   if (!output.Apply(image, window)) return std::nullopt;
   if (!presentation_levels.empty()) Present(image, presentation_levels);
   if (invert) TgbImageOnScreenInversion::Apply(image);
+  image = TgbImageRowZoom::Zoom(std::move(image), zoom);
 
   rendered.picture.SetGreys(image.greys());
   if (const std::int32_t black = image.greys().minimum; black != 0)
