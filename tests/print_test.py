@@ -347,6 +347,15 @@ class Images(PrintTest):
         view.do("state 0")
         self.assertSamePicture(self.image(view, 2).pixels, plain)
 
+    def test_overlays_are_inverted_as_on_the_screen(self):
+        states.add_overlay(self.images[0], 0x6000, states.plane((96, 80), (20, 30, 9, 8)))
+        states.add_overlay(self.images[0], 0x6002, states.plane((96, 80), (5, 5, 80, 60)), "R")
+        view = self.view(self.save(self.images[0]), size=(202, 202))
+        view.do("texts off", "zoom 1", "window 300 200")
+        for step in "invert off", "invert on":
+            view.do(step, "overlays on")
+            self.assertSamePicture(greys(self.image(view)), view.greys()[61:141, 53:149], tolerance=2)
+
     def test_a_bitmap_shutter_hides_what_it_hides_on_the_screen(self):
         state = states.new_state(self.images)
         hidden = states.plane((96, 80), (0, 0, 96, 9), (30, 20, 7, 40))

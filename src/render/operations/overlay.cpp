@@ -37,6 +37,7 @@ bool TgbImageOperationOverlay::Render(ItemMask planes, platform::Color color) {
 bool TgbImageOperationOverlay::PaintPlanes(ItemMask planes, platform::Color color, platform::Size stroke,
                                            const Painter& paint) {
   const auto paint_type = [&](char type, MaskPart part, platform::Color ink) {
+    if (image().view().inverted) ink ^= platform::kWhite;
     const platform::Bytes mask =
         PreparePlanes(planes, type, type == kGraphics ? stroke : platform::Size{1, 1});
     return mask.empty() || paint(mask, part, ink);
@@ -52,7 +53,6 @@ bool TgbImageOperationOverlay::PaintIntoCell(platform::Bytes mask, MaskPart part
   if (!picture || picture->GetSize() != placement.rendered().size()) return false;
   const platform::Bytes placed = ZoomAndPlace({mask}, placement);
   if (placed.empty()) return false;
-  if (image().view().inverted) color ^= platform::kWhite;
   PaintMaskOnRgb24(placed, LayoutOfBytes(picture->GetSize()), part, color, picture->GetPixels());
   return true;
 }
