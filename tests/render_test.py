@@ -300,6 +300,18 @@ class States(RenderTest):
                 self.assertLessEqual(numpy.abs(lit[0] - (32, 64)).max(), 1)
                 self.assertLessEqual(numpy.abs((lit[1:].min(0) + lit[1:].max(0)) / 2 - (192, 128)).max(), 1)
 
+    def test_a_text_without_a_box_ends_at_its_anchor(self):
+        image = mr(PixelData=bytes(2 * 64 * 64))
+        state = states.new_state([image])
+        states.add_voi(state, WindowCenter=600, WindowWidth=100)
+        states.add_annotation(state, texts=[states.text("lesion", anchor=(16, 48))])
+        for steps, anchor in ("draw", (128, 384)), ("turn 180", (384, 128)):
+            with self.subTest(steps):
+                picture = self.render_state((512, 512), steps + ",annotations", state, image)
+                lit = numpy.argwhere(picture.any(axis=2))[:, ::-1]
+                self.assertLessEqual(numpy.abs(lit.max(0) - anchor).max(), 5)
+                self.assertLess(numpy.ptp(lit, axis=0).max(), 60)
+
     def test_an_ellipse_lies_along_its_axes(self):
         image = mr(PixelData=bytes(2 * 64 * 64))
         angle = numpy.linspace(0, 2 * numpy.pi, 999)[:, None]

@@ -56,7 +56,7 @@ class AnnotationWriter {
     iNOTE* note = layer_.Notes().AddNote(font_, object.GetText());
     if (!note) return false;
     const Point half{note->GetWidth() / 2, note->GetHeight() / 2};
-    const Point middle = InCell(MiddleOf(object, half)), centre = layer_.GetRect().centre();
+    const Point middle = MiddleOf(object, half), centre = layer_.GetRect().centre();
     note->SetOffset(middle.MovedBy({-centre.x, -centre.y}));
     note->SetTextColor(platform::kBlack);
     note->SetBackgroundColor(color_);
@@ -96,12 +96,13 @@ class AnnotationWriter {
     return {Truncate(x), Truncate(y)};
   }
 
-  TgbRealValuePoint MiddleOf(const ndl::iTEXTUAL_OBJECT& object, Point half_text) const {
+  // A text without a box ends at its anchor.
+  Point MiddleOf(const ndl::iTEXTUAL_OBJECT& object, Point half_text) const {
     if (const auto& box = object.GetBoundingBox(); !box.IsEmpty()) {
-      return InImage(box.GetUnits(), (box.GetTopLeftX() + box.GetBottomRightX()) / 2,
-                     (box.GetTopLeftY() + box.GetBottomRightY()) / 2);
+      return InCell(InImage(box.GetUnits(), (box.GetTopLeftX() + box.GetBottomRightX()) / 2,
+                            (box.GetTopLeftY() + box.GetBottomRightY()) / 2));
     }
-    return InImage(object.GetAnchorPoint()) - platform::ToReal(half_text);
+    return InCell(InImage(object.GetAnchorPoint())).MovedBy({-half_text.x, -half_text.y});
   }
 
   // The object has the points that its type needs.
