@@ -150,10 +150,13 @@ class Images(RenderTest):
         image.add_new((0x6000, 0x0015), "IS", 2)
         image.add_new((0x6000, 0x0051), "US", 2)
         image[0x6000, 0x3000].value = numpy.packbits(numpy.array(planes), bitorder="little").tobytes() + b"\0"
+        states.add_overlay(image, 0x6002, planes[0], origin=(31, 41))
+        image.add_new((0x6002, 0x0015), "IS", 1)
+        image.add_new((0x6002, 0x0051), "US", 4)
         path = self.saved(image)
         shown = [numpy.argwhere(self.render((64, 64), f"image {n},draw,overlays", path)[..., 0]).tolist()
                  for n in range(4)]
-        self.assertEqual(shown, [[], [[22, 11]], [[26, 13]], []])
+        self.assertEqual(shown, [[], [[22, 11]], [[26, 13]], [[42, 31]]])
 
     def test_no_line_of_an_overlay_gets_lost_in_a_small_cell(self):
         places = numpy.arange(20, 500, 41)

@@ -45,13 +45,14 @@ std::vector<std::uint8_t> PixelWords(const AttributeReader& data, std::int64_t c
 }
 
 bool HasOverlayFrames(const AttributeReader& data, TanTag offset) {
-  return data.Integer(kNumberOfFramesInOverlay + offset).value_or(1) > 1;
+  return data.Integer(kNumberOfFramesInOverlay + offset).value_or(0) > 0;
 }
 
 // The plane's frame that lies over that frame of the image; nothing where none does.
 std::optional<std::int32_t> OverlayFrameFor(const AttributeReader& data, TanTag offset, std::int32_t frame) {
   if (!HasOverlayFrames(data, offset)) return 0;
-  const std::int32_t own = frame + 1 - data.Number<std::uint16_t>(kImageFrameOrigin + offset).value_or(1);
+  const std::int32_t origin = data.Number<std::uint16_t>(kImageFrameOrigin + offset).value_or(1);
+  const std::int32_t own = frame + 1 - std::max(origin, 1);  // it counts from 1; some write 0
   const bool exists = own >= 0 && own < *data.Integer(kNumberOfFramesInOverlay + offset);
   return exists ? std::optional(own) : std::nullopt;
 }
