@@ -356,6 +356,17 @@ class Images(PrintTest):
             view.do(step, "overlays on")
             self.assertSamePicture(greys(self.image(view)), view.greys()[61:141, 53:149], tolerance=2)
 
+    def test_an_inversion_goes_on_to_the_next_image_of_a_state(self):
+        state = states.new_state(self.images)
+        states.add_voi(state, WindowCenter=100, WindowWidth=1000)
+        view = self.view(self.paths, size=(202, 202), states=self.save(state))
+        view.do("texts off", "zoom 1", "image 2")
+        plain = view.greys()[61:141, 53:149]
+        view = self.view(self.paths, size=(202, 202), states=self.save(state))
+        view.do("texts off", "invert on", "image 2", "zoom 1")
+        self.assertSamePicture(view.greys()[61:141, 53:149], 255 - plain, tolerance=1)
+        self.assertSamePicture(greys(self.image(view, 0)), 255 - plain, tolerance=1, where=VALUES[0] == VALUES[1])
+
     def test_a_bitmap_shutter_hides_what_it_hides_on_the_screen(self):
         state = states.new_state(self.images)
         hidden = states.plane((96, 80), (0, 0, 96, 9), (30, 20, 7, 40))

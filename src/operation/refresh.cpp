@@ -64,6 +64,7 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
     shown.image.view() = leading.view();  // it can't be read, but the next image will follow it
   } else if (CarryPresentationState(leading, shown.image)) {
     ResetCell(shown);
+    if (!shown.KeepsOwnView()) shown.image.view().inverted = leading.view().inverted;
   } else if (!shown.KeepsOwnView()) {
     leading.CopyViewSettingsTo(shown.image);
     const ViewSettings& view = shown.image.view();
