@@ -44,13 +44,11 @@ std::vector<std::uint8_t> PixelWords(const AttributeReader& data, std::int64_t c
   return words;
 }
 
-bool HasOverlayFrames(const AttributeReader& data, TanTag offset) {
-  return data.Integer(kNumberOfFramesInOverlay + offset).value_or(0) > 0;
-}
-
 // The plane's frame that lies over that frame of the image; nothing where none does.
-std::optional<std::int32_t> OverlayFrameFor(const AttributeReader& data, TanTag offset, std::int32_t frame) {
-  if (!HasOverlayFrames(data, offset)) return 0;
+std::optional<std::int32_t> OverlayFrameFor(const AttributeReader& data, std::int32_t plane_index,
+                                            std::int32_t frame) {
+  if (!HasOverlayFrames(data, plane_index)) return 0;
+  const TanTag offset = OffsetOf(plane_index);
   const std::int32_t origin = data.Number<std::uint16_t>(kImageFrameOrigin + offset).value_or(1);
   const std::int32_t own = frame + 1 - std::max(origin, 1);  // it counts from 1; some write 0
   const bool exists = own >= 0 && own < *data.Integer(kNumberOfFramesInOverlay + offset);
@@ -88,7 +86,7 @@ void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items
   const std::string type = data.Text(kOverlayType + offset);
   const auto origin = data.Numbers<std::int16_t>(kOverlayOrigin + offset);
   const auto bit_position = data.Number<std::uint16_t>(kOverlayBitPosition + offset);
-  const auto overlay_frame = OverlayFrameFor(data, offset, frame);
+  const auto overlay_frame = OverlayFrameFor(data, plane_index, frame);
   if (!overlay_frame || type.empty() || origin.size() < 2 || !bit_position ||
       *bit_position > TanOverlayData::kHighestBitPosition)
     return;
@@ -107,6 +105,13 @@ void ReadOverlayPlane(const AttributeReader& data, Items<TanDICOMOverlay>& items
     item.SetFromWords(attributes, PixelWords(data, size.Area()), size, *bit_position);
   }
   AppendUnlessEmpty(items, std::move(item));
+}
+
+void ReadOverlayGroup(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t plane_index,
+                      std::int32_t frame) {
+  ReadFromIOD(
+      data, tags::kOverlayRows + OffsetOf(plane_index), items,
+      [&](const AttributeReader& group, auto& read) { ReadOverlayPlane(group, read, plane_index, frame); });
 }
 
 }  // namespace
@@ -155,18 +160,24 @@ bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item) {
          put(kOverlayDescription, item.GetDescription()) && put(kOverlayLabel, item.GetLabel());
 }
 
+bool HasOverlayFrames(const AttributeReader& data, std::int32_t plane_index) {
+  return data.Integer(kNumberOfFramesInOverlay + OffsetOf(plane_index)).value_or(0) > 0;
+}
+
 bool HasOverlayFrames(const AttributeReader& data) {
   for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) {
-    if (HasOverlayFrames(data, OffsetOf(plane))) return true;
+    if (HasOverlayFrames(data, plane)) return true;
   }
   return false;
 }
 
-void ReadOverlayPlanes(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t frame) {
+void ReadOverlayPlanes(const AttributeReader& data, Items<TanDICOMOverlay>& items) {
+  for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) ReadOverlayGroup(data, items, plane, 0);
+}
+
+void ReadOverlayFrames(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t frame) {
   for (std::int32_t plane = 0; plane < kPlaneCount; ++plane) {
-    ReadFromIOD(
-        data, tags::kOverlayRows + OffsetOf(plane), items,
-        [&](const AttributeReader& group, auto& read) { ReadOverlayPlane(group, read, plane, frame); });
+    if (HasOverlayFrames(data, plane)) ReadOverlayGroup(data, items, plane, frame);
   }
 }
 

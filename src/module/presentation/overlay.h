@@ -80,11 +80,14 @@ struct TanDICOMOverlayFactory : ndl_impl::ItemFactory<iDICOM_OVERLAY> {
 
 namespace ndl_impl {
 
-// Whether a plane has frames of its own, each over another frame of the image.
+// Whether that plane has frames of its own, each over another frame of the image; and whether any has.
+bool HasOverlayFrames(const AttributeReader& data, std::int32_t plane_index);
 bool HasOverlayFrames(const AttributeReader& data);
-// The planes over one frame, from 0. Without Overlay Data a plane is one bit of the pixel data, if `data`
-// holds that uncompressed.
-void ReadOverlayPlanes(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t frame);
+// The planes over the first frame. Without Overlay Data a plane is one bit of the pixel data, if `data` holds
+// that uncompressed.
+void ReadOverlayPlanes(const AttributeReader& data, Items<TanDICOMOverlay>& items);
+// Only those with frames of their own, over any frame, from 0.
+void ReadOverlayFrames(const AttributeReader& data, Items<TanDICOMOverlay>& items, std::int32_t frame);
 // Into the group that it came from, where a shutter looks for it; if that is taken, into the first free one.
 bool WriteOverlayPlane(AttributeWriter& target, const TanDICOMOverlay& item);
 
@@ -95,7 +98,7 @@ struct TanDICOMObjectModule<ndl::ModuleNumber::kOverlay> {
 
   static void ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject&,
                         Items<TanDICOMOverlay>& items) {
-    ReadOverlayPlanes(data, items, /*frame=*/0);
+    ReadOverlayPlanes(data, items);
   }
   static bool WriteItems(AttributeWriter& target, const auto& set) {
     return WriteToIOD(target, set, WriteOverlayPlane);

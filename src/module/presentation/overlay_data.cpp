@@ -11,6 +11,16 @@ using platform::Size;
 constexpr std::uint8_t kRunValue = 0x80;
 constexpr std::uint8_t kRunLength = 0x7F;
 
+// Continues the last run as far as its byte allows.
+void AppendRun(std::vector<std::uint8_t>& runs, bool value, std::int64_t length) {
+  const std::uint8_t fresh = value ? kRunValue : 0;
+  if ((runs.back() & kRunValue) == fresh) {
+    length += runs.back() & kRunLength;
+    runs.pop_back();
+  }
+  for (; length > 0; length -= kRunLength) runs.push_back(fresh | std::min<std::int64_t>(length, kRunLength));
+}
+
 }  // namespace
 
 // The pixels that a plane was given, which may be fewer than its size has.
@@ -88,32 +98,22 @@ bool TanOverlayData::Encode(const PackedPlane& plane) {
   const Rect box = plane.BoundingBox();
   if (box.IsEmpty() || !plane.Holds(box)) return false;
   box_ = box;
-  runs_.push_back(plane.IsSet(0) ? kRunValue : 0);
+  Runs runs = {plane.IsSet(0) ? kRunValue : std::uint8_t{0}};
   for (std::int32_t row = box.top; row < box.bottom; ++row) {
     plane.ForEachRun(row, box.left, box.right, [&](bool value, std::int32_t left, std::int32_t right) {
-      AppendRun(value, right - left);
+      AppendRun(runs, value, right - left);
     });
   }
-  runs_.shrink_to_fit();
+  runs.shrink_to_fit();
+  runs_ = std::make_shared<const Runs>(std::move(runs));
   return true;
-}
-
-// Continues the last run as far as its byte allows.
-void TanOverlayData::AppendRun(bool value, std::int64_t length) {
-  const std::uint8_t fresh = value ? kRunValue : 0;
-  if ((runs_.back() & kRunValue) == fresh) {
-    length += runs_.back() & kRunLength;
-    runs_.pop_back();
-  }
-  for (; length > 0; length -= kRunLength)
-    runs_.push_back(fresh | std::min<std::int64_t>(length, kRunLength));
 }
 
 // Calls `paint(first, end)` for the set pixels inside the box. Answers how many pixels all runs cover.
 std::int64_t TanOverlayData::ForEachSetRun(auto paint) const {
   const std::int64_t count = GetPixelCount();
   std::int64_t first = 0;
-  for (const std::uint8_t run : runs_) {
+  for (const std::uint8_t run : GetEncoded()) {
     const std::int64_t end = first + (run & kRunLength);
     if (run & kRunValue && first < count) paint(first, std::min(end, count));
     first = end;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "module/item.h"
@@ -10,12 +11,12 @@
 namespace ndl_impl {
 
 // A plane of one bit a pixel, of which only the box round its set pixels is kept, as runs.
-// Pixels are in row order everywhere; packed ones begin at the low bit of a byte.
+// Copies share them. Pixels are in row order everywhere; packed ones begin at the low bit of a byte.
 class TanOverlayData : public ModuleItem<TanOverlayData> {
  public:
   static constexpr int kHighestBitPosition = 15;
 
-  bool IsEmpty() const { return runs_.empty(); }
+  bool IsEmpty() const { return GetEncoded().empty(); }
   // The box, and where it lies in the plane, from 0.
   std::int32_t GetWidth() const { return box_.width(); }
   std::int32_t GetHeight() const { return box_.height(); }
@@ -36,19 +37,19 @@ class TanOverlayData : public ModuleItem<TanOverlayData> {
   bool SetFromTriples(platform::Bytes triples, platform::Size size);                // set unless black
 
   // A byte for each run: the pixels' value in its high bit, and their number below.
-  platform::Bytes GetEncoded() const { return runs_; }
-  std::int64_t GetEncodedSize() const { return std::ssize(runs_); }
-  void SetEncoded(platform::Bytes runs) { runs_ = std::vector(runs.begin(), runs.end()); }
+  platform::Bytes GetEncoded() const { return runs_ ? platform::Bytes(*runs_) : platform::Bytes(); }
+  std::int64_t GetEncodedSize() const { return std::ssize(GetEncoded()); }
+  void SetEncoded(platform::Bytes runs) { runs_ = std::make_shared<const Runs>(runs.begin(), runs.end()); }
 
  private:
   class PackedPlane;
+  using Runs = std::vector<std::uint8_t>;
 
   bool Encode(const PackedPlane& plane);
-  void AppendRun(bool value, std::int64_t length);
   std::int64_t ForEachSetRun(auto paint) const;
 
   platform::Rect box_;
-  std::vector<std::uint8_t> runs_;
+  std::shared_ptr<const Runs> runs_;
 };
 
 }  // namespace ndl_impl

@@ -67,6 +67,13 @@ TEST(OverlayData, RunsCrossRowsAndEndAt127) {
   EXPECT_EQ(ToBlob(data.GetEncoded()), Wire("00 FF FF AE"));
 }
 
+TEST(OverlayData, CopiesShareTheirRuns) {
+  TanOverlayData data;
+  ASSERT_TRUE(data.SetFromBits(Wire("02"), {8, 1}));
+  const TanOverlayData copy = data;
+  EXPECT_EQ(copy.GetEncoded().data(), data.GetEncoded().data());
+}
+
 TEST(OverlayData, RandomPlanesComeBack) {
   std::mt19937 random(1);
   for (int longest = 1; longest <= 200; ++longest) {

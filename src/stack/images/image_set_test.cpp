@@ -114,6 +114,20 @@ TEST_F(ImageSet, FramesShareTheirTablesAlsoUnderASteepSlope) {
   EXPECT_EQ(table(0), table(2));
 }
 
+TEST_F(ImageSet, PlanesWithoutFramesLieOverEveryFrame) {
+  const auto plane = [](NUV_dicom::TanTag group, const char* frames, const char* bits) -> Attributes {
+    return {{group + 0x10, "1"},    {group + 0x11, "2"},  {group + 0x15, frames}, {group + 0x40, "G"},
+            {group + 0x50, "1\\1"}, {group + 0x100, "1"}, {group + 0x102, "0"},   {group + 0x3000, bits}};
+  };
+  LoadFrames(plane(0x6000'0000, "2", "5") + Without(plane(0x6002'0000, "", "3"), 0x6002'0015));
+  for (const std::int32_t index : {0, 1, 2, 3}) {
+    ASSERT_TRUE(set_.PrepareImage(index));
+    const auto& overlays = set_.At(index).ActiveRecord().Objects.Overlay;
+    EXPECT_EQ(overlays.Count(), index < 2 ? 2 : 1);
+    EXPECT_EQ(overlays.Front().GetPlaneIndex(), 1);
+  }
+}
+
 TEST_F(ImageSet, RefusesThousandsOfWindowsForThousandsOfFrames) {
   constexpr std::int32_t kFrames = 10'000;
   const auto repeated = [](std::int32_t count) {

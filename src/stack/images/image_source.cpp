@@ -51,12 +51,18 @@ ModuleSets TablesOf(const iFUNCTIONAL_GROUP_MACRO& groups) {
   return sets;
 }
 
+// `sets` has the planes over the first frame. Those that lie over every frame aren't read again.
 std::shared_ptr<iDICOM_OBJECT_MODULE_SET_GENERAL> OverlaysOf(const ndl_impl::AttributeReader& data,
-                                                             std::int32_t frame) {
-  ndl_impl::Items<iDICOM_OVERLAY> items;
-  ndl_impl::ReadOverlayPlanes(data, items, frame);
+                                                             const ModuleSets& sets, std::int32_t frame) {
   auto set = std::make_shared<ndl_impl::TanDICOMObjectModuleSet<kOverlay>>();
-  for (const auto& item : items) set->Insert(kAtEnd) = std::move(*item);
+  if (const auto* planes = FindModuleSet<kOverlay>(sets)) {
+    for (const iDICOM_OVERLAY& plane : *planes) {
+      if (!ndl_impl::HasOverlayFrames(data, plane.GetPlaneIndex())) set->Insert(kAtEnd) = plane;
+    }
+  }
+  ndl_impl::Items<iDICOM_OVERLAY> frames;
+  ndl_impl::ReadOverlayFrames(data, frames, frame);
+  for (const auto& item : frames) set->Insert(kAtEnd) = std::move(*item);
   return set;
 }
 
@@ -131,7 +137,7 @@ ModuleSets ImageSource::PresentationModulesOf(std::int32_t frame) const {
   sets.insert(sets.end(), presentation_modules_.begin(), presentation_modules_.end());
   if (const ndl_impl::AttributeReader data(&file_.GetContent()); ndl_impl::HasOverlayFrames(data)) {
     std::erase_if(sets, [](const auto& set) { return set->GetModuleNumber() == kOverlay; });
-    sets.push_back(OverlaysOf(data, frame));
+    sets.push_back(OverlaysOf(data, presentation_modules_, frame));
   }
   return sets;
 }
