@@ -37,6 +37,13 @@ bool ThreadsFallTo(std::ptrdiff_t count) {
   return EntriesOf("/proc/self/task") <= count;
 }
 
+// Less than a round would take that gives nothing back. Sanitizers keep room for what was there.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr std::int64_t kGrowth = 1 << 30;
+#else
+constexpr std::int64_t kGrowth = 1 << 20;
+#endif
+
 std::int64_t AddressSpace() {
   std::int64_t pages = 0;
   std::ifstream("/proc/self/statm") >> pages;
@@ -59,7 +66,7 @@ TEST(UnloadedLibrary, IsGoneAndCanComeAgain) {
     library.reset();
     EXPECT_EQ(dlopen((ProgramFolder() + kEngineLibrary).c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr);
   }
-  EXPECT_LT(AddressSpace() - before, 1 << 20);
+  EXPECT_LT(AddressSpace() - before, kGrowth);
 }
 
 class EngineLibrary : public testing::Test {
