@@ -16,7 +16,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   const auto shape = ReadJpegShape(stream);
   if (shape && shape->ByteCount() > UINT32_MAX) __builtin_trap();
   if (!shape || shape->ByteCount() > 1 << 20) return 0;  // large frames only slow the search down
-  const auto [width, height, samples, precision] = *shape;
+  const auto [width, height, samples, precision, colors] = *shape;
   std::vector<std::uint8_t> pixels;
   DecodeFramePixels(stream, pixels, {width, height, precision, "RGB", 0}, TransferSyntaxKind::kLossy);
   // Three components, or three planes in one; then samples that may have to be widened.

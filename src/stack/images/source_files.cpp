@@ -1,7 +1,6 @@
 #include "stack/images/source_files.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "file/file_proxy.h"
 
@@ -26,9 +25,10 @@ std::optional<std::int32_t> SourceFiles::FindFrame(std::int32_t index, std::int3
   // Nearly always the frames of a file come in their order.
   if (const std::int64_t usual = std::int64_t{index} + frame - frame_numbers_[index]; has_it(usual))
     return usual;
-  const auto all = std::views::iota(std::int64_t{0}, std::int64_t{std::ssize(names_)});
-  const auto found = std::ranges::find_if(all, has_it);
-  return found != all.end() ? std::optional<std::int32_t>(*found) : std::nullopt;
+  for (std::int32_t other = 0; other < std::ssize(names_); ++other) {
+    if (has_it(other)) return other;
+  }
+  return std::nullopt;
 }
 
 const ImageSource* SourceFiles::Open(std::int32_t index) {
