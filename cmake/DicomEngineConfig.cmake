@@ -15,6 +15,10 @@ function(add_dicom_engine program)
   get_target_property(platform DicomEngine::platform LOCATION)
   cmake_path(GET platform PARENT_PATH folder)
   file(GLOB files ${folder}/*.so ${folder}/DICOM_STANDARD_DDE)
-  add_custom_command(TARGET ${program} POST_BUILD VERBATIM
-                     COMMAND ${CMAKE_COMMAND} -E copy_if_different ${files} $<TARGET_FILE_DIR:${program}>)
+  # A project that builds a data broker of its own keeps that.
+  set(broker ${folder}/DataBrokerProvider.so)
+  list(REMOVE_ITEM files ${broker})
+  add_custom_command(TARGET ${program} POST_BUILD VERBATIM COMMAND_EXPAND_LISTS
+                     COMMAND ${CMAKE_COMMAND} -E copy_if_different ${files}
+                             $<$<NOT:$<TARGET_EXISTS:DataBrokerProvider>>:${broker}> $<TARGET_FILE_DIR:${program}>)
 endfunction()

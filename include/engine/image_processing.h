@@ -82,7 +82,7 @@ class IImageProcessing : public platform::IUnknown {
 using DllCanUnloadNowFunction = platform::Result();  // S_OK when no object lives and no lock is held
 using DllRegisterServerFunction = platform::Result();
 using DllUnregisterServerFunction = platform::Result();
-// From then on files are read through the data broker, which is given the two values.
+// From then on names without a dot go to the data broker, together with the two values.
 using DllSetDataBrokerFunction = platform::Result(std::uint32_t first, std::uint32_t second);
 
 }  // namespace NUV_image
