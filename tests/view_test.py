@@ -238,6 +238,12 @@ class View(ViewerTest):
             view.do(*steps)
             self.assertSamePicture(view.picture()[INNER], palette.T[greys].astype(int))
 
+    def test_a_viewer_without_a_palette_for_its_partner_goes_on_painting(self):
+        view = self.open("image 3")
+        view.post(Command.SET_PARTNER, "window", "window")
+        view.do("overlays off", "annotations off", "next")
+        self.assertShows(view, PHANTOM.slice_values(3))
+
     def test_short_records_are_refused(self):
         view = self.open()
         before = view.picture()

@@ -29,7 +29,8 @@ bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
 
 bool TgbImageEngineOperarionBasis::PaintAndShare(const CellRecordKind& kind) const {
   return PaintWindow([&](const platform::Canvas&) {
-    return SendCellImageRecords(setting_, kind) && !IsQueued(EngineMessage::kMagnifier);
+    SendCellImageRecords(setting_, kind);
+    return !IsQueued(EngineMessage::kMagnifier);
   });
 }
 

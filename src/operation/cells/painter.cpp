@@ -123,20 +123,19 @@ std::uint32_t ImageCellKind(std::int32_t cell) {
   return platform::PackWords(static_cast<std::uint32_t>(Record::kCellPicture), cell);
 }
 
-bool SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind) {
+void SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind) {
   const platform::WindowHandle receiver = setting.module().GetCellRecordsWindow();
-  if (!receiver || !setting.module().GetCellRecordsOn()) return true;
-  return std::ranges::all_of(setting.Shown(), [&](const ShownImage& shown) {
+  if (!receiver || !setting.module().GetCellRecordsOn()) return;
+  for (const ShownImage& shown : setting.Shown()) {
     const TgbImagePixelBuffer *picture = SecondPictureOf(shown.cell), *own = PictureOf(shown.cell);
-    if (!picture || !own) return false;
+    if (!picture || !own) return;
     // The picture alone wouldn't tell where it lies in the cell, and what that cuts off.
     platform::Bitmap whole(shown.cell.GetRect().size());
     whole.canvas().Draw(picture->GetCanvas(), own->CornerIn(whole.canvas().bounds()));
     const std::int32_t place = shown.cell.GetRow() * setting.matrix().GetColumns() + shown.cell.GetColumn();
     platform::SendCopyData(receiver, kind(place), whole.bytes(),
                            platform::PackWords(whole.size().width, whole.size().height));
-    return true;
-  });
+  }
 }
 
 }  // namespace NUV_image

@@ -63,7 +63,7 @@ using CellRecordKind = std::function<std::uint32_t(std::int32_t cell)>;
 std::uint32_t ImageCellKind(std::int32_t cell);
 
 // Sends the cells to the partner's window, each with its second picture in the place of the first, when there
-// is a secondary window too. False when one has none.
-bool SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind);
+// is a secondary window too. It ends at one that has none.
+void SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind);
 
 }  // namespace NUV_image
