@@ -397,6 +397,15 @@ class Images(PrintTest):
         view.post(Command.REDRAW)
         self.assertSamePicture(view.picture(), planes)
 
+    def test_an_image_that_keeps_its_own_view_is_followed_as_paging_follows_it(self):
+        for steps in ["own-view 9 9"], ["own-view 9 9", "colours on"], ["colours on", "own-view 9 9", "colours off"]:
+            with self.subTest(steps=steps):
+                view = self.view(self.paths, size=(202, 202))
+                view.do("texts off", "turn right", "window 200 600", "zoom 1", *steps)
+                hidden = self.image(view, 2)
+                view.do("image 3")
+                self.assertSamePicture(greys(hidden), as_printed(view.picture(), hidden)[53:149, 61:141], tolerance=2)
+
     def test_measurements_lie_on_their_pixels_wherever_the_image_is(self):
         view = self.view(self.paths, size=(403, 202))
         view.do("image 2", "zoom 2", "measure length", "drag 125 41 225 101", "measure off", "first", "grid 2 1",

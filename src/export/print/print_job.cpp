@@ -18,10 +18,10 @@ constexpr JobTexts kStatusTexts{.cancelled = "Cancel the dicom print process",
 class PrintJob : private TgbImageEngineRefreshOperation {
  public:
   PrintJob(const OperationSetting& setting, const JobFolder& folder)
-      : TgbImageEngineRefreshOperation(setting), folder_(folder), shown_(setting.Shown()) {
-    const auto follower = std::ranges::find(shown_, false, &ShownImage::KeepsOwnView);
-    if (follower != shown_.end()) leading_ = &follower->image;
-  }
+      : TgbImageEngineRefreshOperation(setting),
+        folder_(folder),
+        shown_(setting.Shown()),
+        leading_(setting.LeadingShownImage()) {}
 
   bool Print(const IMAGE_ENGINE_OPERATION<EngineMessage::kPrintJob>& order) {
     using enum PrintMode;
@@ -77,7 +77,6 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   }
 
   bool PrintOne(TgbImageInstance& image) {
-    if (!leading_ && !image.GetViewOption28()) leading_ = &image;
     const TgbImageMatrixCell* cell = CellOf(image);
     const ViewSettings view = image.view();
     if (!cell && leading_ && leading_ != &image) ShowLikeLeading(image);
@@ -98,7 +97,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
     const ShownImage shown{cell, image};
     ShowImageInCell(*leading_, shown);
     if (shown.KeepsOwnView()) return;
-    image.SetViewOption62(leading_->GetViewOption62());
+    image.SetViewOption62(setting_.module().GetCellRecordsOn() && setting_.module().GetCurrentPaletteTable());
     if (!vois_) return;
     // MPR mode gives each image its own window.
     image.view().window = leading_->view().window;
@@ -114,7 +113,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   const JobFolder& folder_;
   std::vector<ShownImage> shown_;
   std::optional<RestoredVois> vois_;
-  TgbImageInstance* leading_ = nullptr;  // the others follow it
+  TgbImageInstance* const leading_;  // the others follow it
   platform::Size cell_ = setting_.matrix().GetActiveCell()
                              ? setting_.matrix().GetActiveCell()->GetRect().size()
                              : platform::Size{};
