@@ -189,7 +189,8 @@ class Images(MeasuringTest):
                          {"PixelSpacing": [0.4, 0.3]},
                          *[{"SequenceOfUltrasoundRegions": [region(0, 63, cm, cm, 0.05, 0.05, right=95, flags=low),
                                                             region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)]}
-                           for low in (0, 1)])
+                           for low in (0, 1)],
+                         {"PixelSpacing": None, "ImagerPixelSpacing": [0.4, 0.3]})
         at = placing(["turn right"])
         view.do("turn right", "measure length", f"drag {at(10, 5)} {at(30, 25)}", f"drag {at(10, 40)} {at(60, 50)}",
                 f"drag {at(85, 5)} {at(85, 25)}")
@@ -200,6 +201,8 @@ class Images(MeasuringTest):
             view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 5)}", f"drag {at(50, 40)} {at(70, 40)}",
                     f"drag {at(20, 50)} {at(60, 50)}")  # from one scale into the other
             self.assertShows(view, "1.00 cm", "0.20 cm", "40.0 pixels")
+        view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 25)}")
+        self.assertShows(view, "10.00 detector mm")
 
     def test_an_image_without_spacing_has_pixels_until_it_is_calibrated(self):
         view = self.open(*[{"PixelSpacing": None}] * 2)

@@ -28,8 +28,8 @@ TgbRealValuePoint GetPrintPixelSpacing(const TgbImageInstance& image, const View
   const auto [between_rows, between_columns] = record.imagePlane().pixelSpacing;
   TgbRealValuePoint spacing{between_columns, between_rows};
   const auto& regions = record.measurementRegions();
-  if ((spacing.x == 0 || spacing.y == 0) && regions.size() == 1 && regions[0].unitX == u"mm" &&
-      regions[0].unitY == u"mm") {
+  if ((spacing.x == 0 || spacing.y == 0) && regions.size() == 1 && regions[0].unitX.ends_with(u"mm") &&
+      regions[0].unitY.ends_with(u"mm")) {
     spacing = {regions[0].deltaX, regions[0].deltaY};
   }
   spacing.x *= view.aspect;

@@ -10,6 +10,7 @@ using ndl_impl::AttributeReader;
 using NUV_dicom::TanTag;
 using Region = TanDICOMImageViewMeasurementRegion;
 
+constexpr TanTag kMagnification = 0x0018'1114;
 constexpr TanTag kImagerPixelSpacing = 0x0018'1164;
 constexpr TanTag kUltrasoundRegions = 0x0018'6011;
 constexpr TanTag kRegionFlags = 0x0018'6016;
@@ -25,6 +26,7 @@ constexpr TanTag kPhysicalDeltaY = 0x0018'602E;
 constexpr std::uint8_t kLowPriority = 1;
 constexpr std::u16string_view kPixels = u"pixels";
 constexpr char16_t kMillimetres[] = u"mm";
+constexpr char16_t kDetectorMillimetres[] = u"detector mm";
 
 void NormalizeAxis(std::u16string& unit, double& delta) {
   if (unit.empty()) unit = kPixels;
@@ -56,13 +58,25 @@ std::optional<Region> ReadUltrasoundRegion(const AttributeReader& item) {
   return complete && region.IsValid() ? std::optional(region) : std::nullopt;
 }
 
-// Between rows, then between columns.
-std::array<double, 2> ReadSpacing(const AttributeReader& image) {
-  const TanTag tag =
-      image.HasValue(NUV_dicom::tags::kPixelSpacing) ? NUV_dicom::tags::kPixelSpacing : kImagerPixelSpacing;
-  std::vector<double> spacing = image.Decimals(tag);
+struct PixelSize {
+  double between_rows;
+  double between_columns;
+  std::u16string_view unit = kMillimetres;
+};
+
+// An X-ray casts a shadow that is larger than the patient. While its spacing is that of the detector, a
+// length is true there, and in the patient only by the file's own estimate of the magnification.
+PixelSize ReadPixelSize(const AttributeReader& image) {
+  const std::vector<double> imager = image.Decimals(kImagerPixelSpacing);
+  std::vector<double> spacing = image.HasValue(NUV_dicom::tags::kPixelSpacing)
+                                    ? image.Decimals(NUV_dicom::tags::kPixelSpacing)
+                                    : imager;
+  const bool is_of_shadow = !imager.empty() && spacing == imager;
   spacing.resize(2);
-  return {spacing[0], spacing[1]};
+  if (!is_of_shadow) return {spacing[0], spacing[1]};
+  const double magnification = image.Decimal(kMagnification).value_or(0);
+  if (!(magnification >= 1)) return {spacing[0], spacing[1], kDetectorMillimetres};
+  return {spacing[0] / magnification, spacing[1] / magnification};
 }
 
 }  // namespace
@@ -99,7 +113,8 @@ TanDICOMImageViewMeasurementRegions ReadUltrasoundRegions(const AttributeReader&
 TanDICOMImageViewMeasurementRegions WholeImageRegion(const AttributeReader& image,
                                                      const TanDICOMImageViewImagePixelMacro& pixels,
                                                      const TanDICOMImageViewImagePlane& plane) {
-  const auto [between_rows, between_columns] = plane.present ? plane.pixelSpacing : ReadSpacing(image);
+  const auto [between_rows, between_columns, unit] =
+      plane.present ? PixelSize{plane.pixelSpacing[0], plane.pixelSpacing[1]} : ReadPixelSize(image);
   const Region whole = {.flags = kLowPriority,
                         .minX = 0,
                         .minY = 0,
@@ -107,8 +122,8 @@ TanDICOMImageViewMeasurementRegions WholeImageRegion(const AttributeReader& imag
                         .maxY = static_cast<std::uint32_t>(pixels.rows),
                         .deltaX = between_columns,
                         .deltaY = between_rows,
-                        .unitX = kMillimetres,
-                        .unitY = kMillimetres};
+                        .unitX = std::u16string(unit),
+                        .unitY = std::u16string(unit)};
   return whole.IsValid() ? TanDICOMImageViewMeasurementRegions{whole} : TanDICOMImageViewMeasurementRegions();
 }
 

@@ -42,7 +42,7 @@ using TanDICOMImageViewMeasurementRegions = std::deque<TanDICOMImageViewMeasurem
 // The valid ultrasound regions of an image, in the file's order.
 TanDICOMImageViewMeasurementRegions ReadUltrasoundRegions(const ndl_impl::AttributeReader& image);
 // For an image without any: one region from the spacing of its plane or else of its attributes, or none when
-// it has no spacing either.
+// it has no spacing either. Where that is the detector's, its unit says so.
 TanDICOMImageViewMeasurementRegions WholeImageRegion(const ndl_impl::AttributeReader& image,
                                                      const TanDICOMImageViewImagePixelMacro& pixels,
                                                      const TanDICOMImageViewImagePlane& plane);
