@@ -211,8 +211,8 @@ LParam Coupling::Deliver(Viewer& receiver, const Message& message) {
 bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wparam) {
   const Record kind{LowWord(data.kind)};
   if (auto view = ByteCursor(data.bytes).Read<NUV_image::ViewStateRecord>();
-      view && kind == Record::kViewState && fusion_window_) {
-    // In a blend a millimetre has to be as long in both.
+      view && kind == Record::kViewState) {
+    // A zoom and a pan lead to one place only where a millimetre is as long in both.
     view->zoom *= RowSpacingOf(receiver) / RowSpacingOf(PartnerOf(receiver).viewer);
     return receiver.Hand(kind, BytesOf(*view));
   }

@@ -257,6 +257,16 @@ class Tandem(CouplingTest):
             numpy.testing.assert_allclose(voxels, voxels.round(), atol=0.001)
             numpy.testing.assert_array_equal(new.pixels[10:70, 10:70], shifted.slice_values(7)[row, column])
 
+    def test_other_fields_of_view_stay_on_one_place_and_one_scale(self):
+        fine = Phantom(size=(128, 128, 6), spacing=(1, 1, 4), body=60)
+        view = self.pair(fine, dataclasses.replace(fine, size=(50, 50, 6), spacing=(2, 2, 4)))
+        view.do("image 5", "tandem on")
+        for step in "pan 30 25", "zoom 3", "turn right", "viewer 2", "pan 12 -20", "zoom 5":
+            with self.subTest(step):
+                view.do(step)
+                spheres = [bounds(greys[30:-30, 30:-30] > 250) for greys in (view.greys(), partners_greys(view))]
+                numpy.testing.assert_allclose(*spheres, atol=6)
+
     def test_lines_and_measurements_are_shifted_with_their_image(self):
         first = Phantom((128, 128, 9), orientation="sagittal", body=100)
         view = self.view(dataclasses.replace(first, centre=(0, 0, 30)).write(self.folder), size=(402, 402))
