@@ -14,6 +14,7 @@ from viewing import ViewerTest, windowed
 COLUMNS, ROWS, SLICES = 49, 41, 5
 SIZE = (492, 412)  # an image fits at zoom 10
 TABLE = (numpy.arange(256) ** 2).tolist()
+TABLE_OF_BYTES = list(range(255, -1, -1))
 VOI_TABLE = states.table(range(0, 4096, 8), 12, first=-160)
 
 
@@ -46,8 +47,11 @@ SERIES = {
     "whole values of PET": series(0, 32767, slope=numpy.array([3e4, 2e4, 600, 2500, 3e4]) / 32767, Modality="PT"),
     "modality table": series(0, 255, "<u2", table=TABLE),
     "modality table over bytes": series(0, 255, "u1", table=TABLE),
+    "modality table over bytes, whose entries fit them": series(55, 155, "u1", table=TABLE_OF_BYTES),
+    "padding amid the values": series(-900, 900, PixelPaddingValue=0),
     "VOI table": series(0, 2047, "<u2", intercept=-1024, WindowCenter=None, WindowWidth=None,
                         VOILUTSequence=[VOI_TABLE]),
+    "VOI table over bytes": series(100, 150, "u1", WindowCenter=None, WindowWidth=None, VOILUTSequence=[VOI_TABLE]),
 }
 # Whose planes can't hold all values of the files.
 CLIPPED = {"beyond unsigned words": series(50000, 65535, "<u2", intercept=5000)}
@@ -66,6 +70,7 @@ class ValuesTest(ViewerTest):
             image.update({"PixelData": pixels.tobytes()} | changes)
             for keyword in [keyword for keyword, value in changes.items() if value is None]:
                 del image[keyword]
+            pydicom.filewriter.correct_ambiguous_vr(image, True)
             image.save_as(path)
         return paths
 
@@ -156,7 +161,7 @@ class Pictures(ValuesTest):
             span = numpy.ptp(values)
             window = whole = values.min() + span / 2, span
             shown = values
-            if name == "VOI table":
+            if name.startswith("VOI table"):
                 shown, window = numpy.take(range(0, 4096, 8), (values + 160).astype(int), mode="clip"), (2044, 4088)
             else:
                 centre, width = decimals(whole[0], span / 2)

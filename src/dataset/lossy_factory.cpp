@@ -159,7 +159,8 @@ NUV_image::SampleFormat TanLossyDDEFactory::SampleFormatOf(const PixelDescriptio
 NUV_image::PixelConversionOptions TanLossyDDEFactory::PaddingOf(const PixelDescription& image) const {
   const auto range = PixelPaddingRange();
   if (!range || !image.IsGrey()) return {};
-  return {.replace_padding = true, .padding = {image.photometric == "MONOCHROME2", range->last}};
+  return {.replace_padding = true,
+          .padding = {image.photometric == "MONOCHROME2", range->first, range->last}};
 }
 
 bool TanLossyDDEFactory::HasOverlayInPixels() const {

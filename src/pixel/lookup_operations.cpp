@@ -10,21 +10,11 @@ using platform::MutableBytes;
 
 constexpr std::string_view kNoTable = "Memory allocation error";
 
-// In fixed point, on halved entries: the highest may come out a little below 255.
-void StretchToBytes(const LookupTable& table, MutableBytes samples) {
-  if (samples.empty()) return;
-  std::vector<std::uint16_t> words(samples.size());
-  LookUp<std::uint16_t>(table, 8, false, samples,
-                        {reinterpret_cast<std::uint8_t*>(words.data()), 2 * words.size()});
-  const auto [lowest, highest] = std::ranges::minmax(words);
-  const std::uint32_t low = lowest & ~1;
-  const float scale = 255.0f / std::max<std::uint32_t>((highest & ~1) - low, 1);
-  int shift = scale < 1 ? 14 : 13;
-  const auto factor = [&] { return static_cast<std::uint32_t>(scale * (1 << shift)); };
-  while (factor() > 16384) --shift;
-  std::ranges::transform(words, samples.begin(), [low, shift, by = factor()](std::uint32_t word) {
-    return std::min(((word - low) & ~1u) * by >> shift, 255u);
-  });
+std::vector<std::uint16_t> FittedToBytes(std::vector<std::uint16_t> entries) {
+  const auto [lowest, highest] = std::ranges::minmax(entries);
+  if (highest <= 255) return entries;
+  for (std::uint16_t& entry : entries) entry = (entry - lowest) * 255 / std::max(highest - lowest, 1);
+  return entries;
 }
 
 }  // namespace
@@ -61,13 +51,11 @@ std::size_t TgbLUT::ApplyInPlace(MutableBytes buffer) {
     last_error_ = kNoTable;
     return 0;
   }
-  const LookupTable table{first_mapped_, entries_};
   if (bits_allocated_ != 8) {
-    LookUp<std::uint16_t>(table, bits_allocated_, is_signed_, buffer, buffer);
-  } else if (bits_per_entry_ <= 8) {
-    LookUp<std::uint8_t>(table, bits_allocated_, is_signed_, buffer, buffer);
+    LookUp<std::uint16_t>({first_mapped_, entries_}, bits_allocated_, is_signed_, buffer, buffer);
   } else {
-    StretchToBytes(table, buffer);
+    const std::vector<std::uint16_t> entries = bits_per_entry_ > 8 ? FittedToBytes(entries_) : entries_;
+    LookUp<std::uint8_t>({first_mapped_, entries}, bits_allocated_, is_signed_, buffer, buffer);
   }
   return buffer.size();
 }

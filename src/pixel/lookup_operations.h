@@ -12,8 +12,8 @@
 
 namespace NUV_image {
 
-// Samples keep their width. Bytes can't hold entries of 16 bits: there, the range of the entries that the
-// frame uses is stretched over 0 to 255.
+// Samples keep their width. Where bytes can't hold the entries, the table's range is spread over 0 to 255:
+// equal samples stay equal in every frame.
 class TgbLUT : public iSTATIC_IMAGE_OPERATION {
  public:
   TgbLUT(const LookupTable& table, std::int32_t bits_per_entry, std::int32_t bits_allocated, bool is_signed);

@@ -48,19 +48,23 @@ void Transform(Bytes source, MutableBytes destination, Function function) {
 // Turning all bits over reverses the order of values, so `flip` makes the high end's case the low end's.
 template <typename T>
 void ReplacePaddingOf(const Padding& padding, MutableBytes samples) {
-  if (!std::in_range<T>(padding.value)) return;
+  if (!std::in_range<T>(padding.first) || !std::in_range<T>(padding.last)) return;
   const T flip = padding.at_low_end ? 0 : ~0;
-  const T limit = padding.value ^ flip;
+  const auto [first, last] = std::minmax<T>({T(padding.first ^ flip), T(padding.last ^ flip)});
   T extreme = kHighest<T>;
   T nearest = kHighest<T>;
   for (std::size_t i = 0; i < samples.size() / sizeof(T); ++i) {
     const T value = SampleAt<T>(samples, i) ^ flip;
-    const T is_padding = -(value <= limit);
+    const T is_beyond = -(value > last);
     extreme = std::min(extreme, value);
-    nearest = std::min<T>(nearest, (value & ~is_padding) | (kHighest<T> & is_padding));
+    nearest = std::min<T>(nearest, (value & is_beyond) | (kHighest<T> & ~is_beyond));
   }
-  if (extreme >= limit || nearest == kHighest<T>) return;
-  Transform<T>(samples, samples, [=](T value) { return std::max<T>(value ^ flip, nearest) ^ flip; });
+  if (extreme >= last || nearest == kHighest<T>) return;
+  Transform<T>(samples, samples, [=, first = first, last = last](T sample) {
+    const T value = sample ^ flip;
+    const T is_padding = -((value >= first) & (value <= last));
+    return ((value & ~is_padding) | (nearest & is_padding)) ^ flip;
+  });
 }
 
 // An entry for every value of `T`, from the lowest on: looking up is twice as fast with nothing to clamp.

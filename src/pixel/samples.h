@@ -25,14 +25,16 @@ void NormalizeStoredBits(const SampleFormat& format, platform::MutableBytes samp
 // What `format` is after that.
 SampleFormat NormalizedFormat(SampleFormat format);
 
-// Samples at or beyond `value` are no part of the picture.
+// Samples from `first` to `last`, whichever is greater, are no part of the picture.
 struct Padding {
   bool at_low_end = true;
-  std::int32_t value = 0;
+  std::int32_t first = 0;
+  std::int32_t last = 0;
 };
 
-// Gives padding the nearest value that the picture has. Nothing changes when `padding.value` is the extreme
-// of all samples, or when the picture has no value but the limit of the sample type.
+// Gives padding the nearest value that the picture has, above it if it is `at_low_end`, or else below.
+// Nothing changes when that end of the padding is the extreme of all samples, or when the picture has no such
+// value but the limit of the sample type.
 void ReplacePadding(const Padding& padding, std::int32_t bits_allocated, bool is_signed,
                     platform::MutableBytes samples);
 

@@ -67,14 +67,15 @@ TEST(Samples, PaddingTakesTheNearestValueOfThePicture) {
     Padding padding;
     Values samples, want;
   } cases[] = {
-      {"low end", 16, false, {true, 100}, {50, 100, 120, 40000}, {120, 120, 120, 40000}},
-      {"high end", 16, false, {false, 3000}, {10, 3000, 40000, 2500}, {10, 2500, 2500, 2500}},
-      {"signed low end", 16, true, {true, -1100}, {-2000, -1024, 5}, {-1024, -1024, 5}},
-      {"signed high end", 16, true, {false, 0}, {-9, -5, 7}, {-9, -5, -5}},
-      {"bytes are unsigned", 8, true, {true, 100}, {50, 200}, {200, 200}},
-      {"is the extreme", 16, false, {true, 100}, {100, 120}, {100, 120}},
-      {"nothing but the limit above", 16, true, {true, 0}, {-5, 32767}, {-5, 32767}},
-      {"outside the type", 8, false, {true, 256 + 100}, {50, 200}, {50, 200}},
+      {"low end", 16, false, {true, 50, 100}, {50, 100, 120, 40000}, {120, 120, 120, 40000}},
+      {"high end", 16, false, {false, 3000, 40000}, {10, 3000, 40000, 2500}, {10, 2500, 2500, 2500}},
+      {"signed low end", 16, true, {true, -1100, -2000}, {-2000, -1024, 5}, {-1024, -1024, 5}},
+      {"signed high end", 16, true, {false, 7, 0}, {-9, -5, 7}, {-9, -5, -5}},
+      {"bytes are unsigned", 8, true, {true, 0, 100}, {50, 200}, {200, 200}},
+      {"is the extreme", 16, false, {true, 100, 100}, {100, 120}, {100, 120}},
+      {"amid the picture", 16, true, {true, 0, 0}, {-900, 0, 5, 900}, {-900, 5, 5, 900}},
+      {"nothing but the limit above", 16, true, {true, -5, 0}, {-5, 32767}, {-5, 32767}},
+      {"outside the type", 8, false, {true, 0, 256 + 100}, {50, 200}, {50, 200}},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(Applied(TgbPaddingCorrector(c.bits, c.is_signed, c.padding), Pack(c.bits, c.samples)),
@@ -129,7 +130,8 @@ TEST(Samples, TablesKeepTheWidthOfTheSamples) {
       {"wholly above the samples", INT32_MAX, {10, 20}, 16, 16, true, {-32768, 32767}, {10, 10}},
       {"words through a table of bytes", 0, {10, 20}, 8, 16, false, {1, 0}, {20, 10}},
       {"bytes", 254, {10, 20, 30}, 8, 8, true, {0, 255}, {10, 20}},
-      {"wide range squeezed", 0, {1000, 3000, 5000, 9000}, 16, 8, false, {0, 1, 2}, {0, 127, 254}},
+      {"words that fit", 0, {10, 20, 255}, 16, 8, false, {0, 1, 2}, {10, 20, 255}},
+      {"wide range squeezed", 0, {1000, 3000, 5000, 9000}, 16, 8, false, {0, 1, 2}, {0, 63, 127}},
       {"narrow range spread", 0, {1000, 1004, 1010}, 16, 8, false, {0, 1, 2}, {0, 102, 255}},
       {"no range", 0, {1000}, 16, 8, false, {0, 9}, {0, 0}},
   };
@@ -198,7 +200,7 @@ TEST(Samples, TheRangeScanMissesNoSample) {
 }
 
 TEST(Samples, NormalizationTakesItsStepsInOrder) {
-  const PixelConversionOptions options{.replace_padding = true, .padding = {true, 1}};
+  const PixelConversionOptions options{.replace_padding = true, .padding = {true, 0, 1}};
   const Buffer stored = Pack(16, {0x000F, 0x002F, 0xFFFF});
 
   Buffer samples = stored;

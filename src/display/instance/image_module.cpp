@@ -151,9 +151,8 @@ void TgbImageInstanceModule::SetDefaultWindow(const GreyWindow& window) {
 GreyWindow TgbImageInstanceModule::WindowOf(const CurrentState& state) const {
   const ndl::iDICOM_VOI_LUT* voi = state.ShownVOI();
   if (!voi) return GreyWindow::Between(GetMinValue(), GetMaxValue());
-  // The loader has stretched entries that are wider than a sample over the whole range.
-  if (8 * voi->GetBytesPerEntry() > GetBitsAllocated())
-    return GreyWindow::Between(0, std::exp2(GetBitsStored()) - 1);
+  // The loader has spread a table that bytes can't hold over all of their range.
+  if (IsTable(voi) && GetBitsAllocated() == 8 && voi->GetMaxValue() > 255) return GreyWindow::Between(0, 255);
   const ndl::ValueScale& scale = GetValueScale();
   if (IsTable(voi) || scale.IsIdentity())
     return GreyWindow::Between(Truncate(voi->GetMinValue()), Truncate(voi->GetMaxValue()));

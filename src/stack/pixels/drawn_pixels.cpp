@@ -39,14 +39,17 @@ bool ApplyWithScale(const ValueScale& scale, const iDICOM_MODALITY_LUT* modality
   const bool is_signed = !are_bytes && !voi && std::min(value_of(first), value_of(last)) < scale.base;
   const double lowest = is_signed ? -32768 : 0, highest = lowest + (are_bytes ? 255 : 65535);
 
+  // Bytes share the range of all entries, which mustn't depend on the frame. Of words the scan may leave out
+  // the highest.
+  const auto [begin, end] = are_bytes ? std::pair(0, 256) : std::pair(first, last + 2);
   std::vector<std::uint16_t> entries;
-  for (std::int32_t sample = first; sample <= last + 1; ++sample) {  // the scan may leave out the highest
+  for (std::int32_t sample = begin; sample < end; ++sample) {
     const double value = value_of(sample);
     entries.push_back(
         voi ? voi->GetValue(platform::Truncate(std::round(value)))
             : platform::Truncate(std::clamp(std::round(scale.ToSample(value)), lowest, highest)));
   }
-  NUV_image::TgbLUT operation({first, entries},
+  NUV_image::TgbLUT operation({begin, entries},
                               voi ? voi->GetTable()->GetBitsPerEntry() : format.bits_allocated,
                               format.bits_allocated, format.is_signed);
   format.is_signed = is_signed;
@@ -56,7 +59,8 @@ bool ApplyWithScale(const ValueScale& scale, const iDICOM_MODALITY_LUT* modality
 void ReplacePaddingOf(const TanDICOMImageViewImagePixelMacro& file, MutableBytes samples) {
   if (!file.hasPadding || !file.IsGrey()) return;
   const NUV_image::Padding padding = {.at_low_end = file.photometric == Photometric::kMonochrome2,
-                                      .value = file.paddingRangeLimit};
+                                      .first = file.paddingValue,
+                                      .last = file.paddingRangeLimit};
   NUV_image::ReplacePadding(padding, file.bitsAllocated, file.IsSigned(), samples);
 }
 
