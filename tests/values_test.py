@@ -22,6 +22,7 @@ def series(low, high, stored="<i2", slope=1, intercept=0, bits=None, table=None,
     """Random samples, their values, and what else the files say. There may be a slope for each slice."""
     samples = numpy.random.default_rng(25).integers(low, high + 1, (SLICES, ROWS, COLUMNS)).astype(stored)
     slopes = numpy.resize(numpy.array(decimals(*numpy.atleast_1d(slope)), float), SLICES)
+    samples[slopes == 0] = 0
     values = numpy.take(table, samples) if table else samples * slopes[:, None, None] + intercept
     depth = samples.itemsize * 8
     attributes |= {"BitsAllocated": depth, "BitsStored": bits or depth, "HighBit": (bits or depth) - 1,
@@ -45,6 +46,7 @@ SERIES = {
     "negative slope": series(0, 4095, "<u2", slope=-1, intercept=4095),
     "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 8e5, 9, 3e4]) / 32767),
     "whole values of PET": series(0, 32767, slope=numpy.array([3e4, 2e4, 600, 2500, 3e4]) / 32767, Modality="PT"),
+    "PET in SUV with an empty slice": series(0, 32767, slope=numpy.array([9, 12, 20, 15, 0]) / 32767, Modality="PT"),
     "modality table": series(0, 255, "<u2", table=TABLE),
     "modality table over bytes": series(0, 255, "u1", table=TABLE),
     "modality table over bytes, whose entries fit them": series(55, 155, "u1", table=TABLE_OF_BYTES),
@@ -55,7 +57,8 @@ SERIES = {
 }
 # Whose planes can't hold all values of the files.
 CLIPPED = {"beyond unsigned words": series(50000, 65535, "<u2", intercept=5000)}
-INEXACT_VOLUMES = "a slope for each slice", "whole values of PET", "modality table over bytes", *CLIPPED
+INEXACT_VOLUMES = ("a slope for each slice", "whole values of PET", "PET in SUV with an empty slice",
+                   "modality table over bytes", *CLIPPED)
 
 
 def statistics(values):

@@ -27,20 +27,22 @@ auto ShapeOf(const TanDICOMImageViewImagePixelMacro& pixels) {
 ValueScale ChooseScale(SourceFiles& sources, std::int32_t count,
                        const TanDICOMImageViewImagePixelMacro& set) {
   if (!set.IsGrey()) return {};
-  std::vector<ValueSpread> images;
+  std::vector<ValueSpread> images, unscaled;
   for (std::int32_t index = 0; index < count; ++index) {
     const auto frame = sources.FrameNumberOf(index);
     const ImageSource* source = frame ? sources.Open(index) : nullptr;
     if (!source || ShapeOf(source->pixelMacro()) != ShapeOf(set)) continue;
     const ModuleSets modules = source->PresentationModulesOf(*frame);
     const auto* modality = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
-    images.push_back(ValueSpread::Of(modality ? &modality->Front() : nullptr, source->pixelMacro()));
+    const auto values = ValueSpread::Of(modality ? &modality->Front() : nullptr, source->pixelMacro());
     if (index == 0 && source->file().GetModality() != "PT" &&
-        ValueScale::For(images, set.bitsAllocated).IsIdentity()) {
+        ValueScale::For({&values, 1}, set.bitsAllocated).IsIdentity()) {
       return {};
     }
+    (modality ? images : unscaled).push_back(values);
   }
-  return ValueScale::For(images, set.bitsAllocated);
+  // An empty slice of PET may have a slope of 0, which is none. It has no say beside the others.
+  return ValueScale::For(images.empty() ? unscaled : images, set.bitsAllocated);
 }
 
 }  // namespace
