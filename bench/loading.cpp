@@ -1,6 +1,8 @@
-// A CT series of 500 slices of 512 x 512 x 16 bits through the instance stack, beside DCMTK reading the same.
+// A CT series of 500 slices of 512 x 512 x 16 bits through the instance stack, beside DCMTK reading the same:
+// plain, and as lossless JPEG with a scanner's noise.
 #include <benchmark/benchmark.h>
 #include <dcmtk/dcmimgle/dcmimage.h>
+#include <dcmtk/dcmjpeg/djdecode.h>
 #include <unistd.h>
 
 #include "bench/phantom_series.h"
@@ -13,9 +15,14 @@ using namespace ndl;
 constexpr std::int32_t kSlices = 500;
 constexpr double kSliceBytes = 512 * 512 * 2;
 
-ImageSetFiles Series(std::int32_t slices = kSlices, bool multi_frame = false) {
-  const std::vector<std::string>& paths =
-      PhantomFiles("--size 512 512 " + std::to_string(slices) + (multi_frame ? " --multi-frame" : ""));
+constexpr char kPlain[] = "";
+constexpr char kCompressed[] = " --noise 15 --lossless-jpeg";
+constexpr char kMultiFrame[] = " --multi-frame";
+constexpr char kCompressedMultiFrame[] = " --noise 15 --lossless-jpeg --multi-frame";
+
+ImageSetFiles Series(const std::string& kind = kPlain, std::int32_t slices = kSlices) {
+  const std::vector<std::string>& paths = PhantomFiles("--size 512 512 " + std::to_string(slices) + kind);
+  const bool multi_frame = paths.size() == 1;
   ImageSetFiles files;
   for (std::int32_t slice = 0; slice < slices; ++slice) {
     files.fileNames.push_back(paths.at(multi_frame ? 0 : slice));
@@ -40,8 +47,10 @@ void Measure(benchmark::State& state, auto before, auto timed) {
 }
 
 bool Nothing(TanDICOMInstanceStack&) { return true; }
-bool LoadHalf(TanDICOMInstanceStack& stack) {
-  return Load(stack, Series()) && stack.AcquireFrames(0, kSlices / 2);
+auto LoadHalfOf(const char* kind) {
+  return [=](TanDICOMInstanceStack& stack) {
+    return Load(stack, Series(kind)) && stack.AcquireFrames(0, kSlices / 2);
+  };
 }
 
 double ResidentBytes() {
@@ -50,14 +59,14 @@ double ResidentBytes() {
   return resident * getpagesize();
 }
 
-void FirstImage(benchmark::State& state) {
-  const ImageSetFiles files = Series();
+void FirstImage(benchmark::State& state, const char* kind) {
+  const ImageSetFiles files = Series(kind);
   Measure(state, Nothing, [&](auto& stack) { return Load(stack, files) && stack.AcquireFrame(0); });
 }
 
 // The pool is a file that isn't mapped, so it is no part of the memory.
-void WholeSeries(benchmark::State& state, std::int32_t slices, bool multi_frame) {
-  const ImageSetFiles files = Series(slices, multi_frame);
+void WholeSeries(benchmark::State& state, const char* kind, std::int32_t slices) {
+  const ImageSetFiles files = Series(kind, slices);
   const double memory_before = ResidentBytes();
   Measure(state, Nothing, [&](auto& stack) {
     if (!Load(stack, files)) return false;
@@ -67,8 +76,9 @@ void WholeSeries(benchmark::State& state, std::int32_t slices, bool multi_frame)
   });
 }
 
-void WholeSeriesByDcmtk(benchmark::State& state) {
-  const ImageSetFiles files = Series();
+void WholeSeriesByDcmtk(benchmark::State& state, const char* kind) {
+  DJDecoderRegistration::registerCodecs();
+  const ImageSetFiles files = Series(kind);
   std::vector<std::unique_ptr<DicomImage>> images;
   const auto forget = [&](auto&) { return images.clear(), true; };
   Measure(state, forget, [&](auto&) {
@@ -86,9 +96,9 @@ std::int32_t CountLoaded(const TanDICOMInstanceStack& stack) {
 }
 
 // The decodes include its own, and those that end before this thread has woken up.
-void LastImageWhileBusy(benchmark::State& state) {
+void LastImageWhileBusy(benchmark::State& state, const char* kind) {
   benchmark::Counter& decodes = state.counters["decodes"] = {0, benchmark::Counter::kAvgIterations};
-  Measure(state, LoadHalf, [&](auto& stack) {
+  Measure(state, LoadHalfOf(kind), [&](auto& stack) {
     decodes.value -= CountLoaded(stack);
     const FrameHandle last = stack.AcquireFrame(kSlices - 1);
     decodes.value += CountLoaded(stack);
@@ -96,20 +106,26 @@ void LastImageWhileBusy(benchmark::State& state) {
   });
 }
 
-void UnloadInMidLoad(benchmark::State& state) {
-  Measure(state, LoadHalf, [](auto& stack) { return stack.Unload(), true; });
+void UnloadInMidLoad(benchmark::State& state, const char* kind) {
+  Measure(state, LoadHalfOf(kind), [](auto& stack) { return stack.Unload(), true; });
 }
 
 void InMilliseconds(benchmark::internal::Benchmark* run) {
   run->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 }
 
-BENCHMARK(FirstImage)->Apply(InMilliseconds);
-BENCHMARK_CAPTURE(WholeSeries, files, kSlices, false)->Apply(InMilliseconds);
-BENCHMARK(WholeSeriesByDcmtk)->Apply(InMilliseconds);
-BENCHMARK(LastImageWhileBusy)->Apply(InMilliseconds);
-BENCHMARK(UnloadInMidLoad)->Apply(InMilliseconds);
-BENCHMARK_CAPTURE(WholeSeries, 100_frames_in_one_file, 100, true)->Apply(InMilliseconds);
-BENCHMARK_CAPTURE(WholeSeries, 400_frames_in_one_file, 400, true)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(FirstImage, plain, kPlain)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(FirstImage, compressed, kCompressed)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, plain, kPlain, kSlices)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, compressed, kCompressed, kSlices)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeriesByDcmtk, plain, kPlain)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeriesByDcmtk, compressed, kCompressed)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(LastImageWhileBusy, plain, kPlain)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(LastImageWhileBusy, compressed, kCompressed)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(UnloadInMidLoad, plain, kPlain)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(UnloadInMidLoad, compressed, kCompressed)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, 100_frames_in_one_file, kMultiFrame, 100)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, 400_frames_in_one_file, kMultiFrame, 400)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(WholeSeries, compressed_in_one_file, kCompressedMultiFrame, kSlices)->Apply(InMilliseconds);
 
 }  // namespace

@@ -100,12 +100,12 @@ class Loading(ProbeTest):
         self.assertEqual(notices, [(PROGRESS, 4 << 16 | count) for count in range(1, 5)])
 
     def test_single_files_and_an_enhanced_file_give_the_same_values(self):
-        phantom = Phantom(size=(21, 17, 4))
-        for multi_frame in (False, True):
-            with self.subTest(multi_frame=multi_frame):
-                images, notices = self.load(*dict.fromkeys(phantom.write(self.folder, multi_frame)))
+        phantom = Phantom(size=(21, 17, 24))
+        for storage in {}, {"multi_frame": True}, {"lossless_jpeg": True}, {"multi_frame": True, "lossless_jpeg": True}:
+            with self.subTest(**storage):
+                images, notices = self.load(*dict.fromkeys(phantom.write(self.folder, **storage)))
                 self.assertEqual([image[:4] for image in images], list(map(frame_of, phantom.values())))
-                self.assertNotIn((IRREGULAR, 0), notices)
+                self.assertEqual(notices, [(PROGRESS, 24 << 16 | count) for count in range(1, 25)])
 
     def test_an_enhanced_image_needs_no_group_but_those_that_it_has(self):
         phantom = Phantom(size=(8, 6, 3))

@@ -10,6 +10,8 @@ shows the same thing whatever its size, spacing and orientation. It has no symme
 """
 import argparse
 import dataclasses
+import subprocess
+from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
 import numpy
@@ -60,6 +62,7 @@ class Phantom:
     centre: tuple = (0, 0, 0)  # of the series, in mm from the centre of the body
     body: float = 0  # its size in mm; 0 fits it to the slices
     intercept: int = -1024  # with 0 the values are stored as they are, signed
+    noise: float = 0  # its standard deviation, as of a scanner
     advance: tuple = ()  # the direction from slice to slice, as of a tilted gantry; by default across them
 
     def axes(self):
@@ -90,13 +93,13 @@ class Phantom:
         values = numpy.where(inside("ball", (0, 0, 0), TRUNK_RADII), tissue, AIR).astype("<i2")
         for *form, value in ORGANS.values():
             values[inside(*form)] = value
-        return values
+        return values + numpy.random.default_rng(index).normal(0, self.noise, values.shape).astype("<i2")
 
     def values(self):
         """Hounsfield units by slice, row (top first) and column."""
         return numpy.stack([self.slice_values(index) for index in range(self.size[2])])
 
-    def write(self, folder, multi_frame=False, **attributes):
+    def write(self, folder, multi_frame=False, lossless_jpeg=False, **attributes):
         """Writes a file for each slice, or one enhanced file, and answers the path of each slice.
 
         `attributes` are set last, by keyword: PatientName="Doe^Jane".
@@ -110,6 +113,9 @@ class Phantom:
             image.is_little_endian, image.is_implicit_VR = True, False
             paths.append(Path(folder) / ("frames.dcm" if multi_frame else f"{number:05}.dcm"))
             image.save_as(paths[-1], write_like_original=False)
+        if lossless_jpeg:
+            with ThreadPoolExecutor() as threads:
+                list(threads.map(lambda path: subprocess.run(["dcmcjpeg", path, path], check=True), paths))
         return paths * len(slices) if multi_frame else paths
 
     def _instance(self, sop_class, number, values):
@@ -172,10 +178,12 @@ def main():
     parser.add_argument("--centre", type=float, nargs=3, metavar=("X", "Y", "Z"), help="mm from that of the body")
     parser.add_argument("--body", type=float, metavar="MM", help="its size; by default it fits the slices")
     parser.add_argument("--intercept", type=int, help="0 stores signed values")
+    parser.add_argument("--noise", type=float, metavar="HU", help="its standard deviation")
     parser.add_argument("--multi-frame", action="store_true", help="one enhanced file")
+    parser.add_argument("--lossless-jpeg", action="store_true", help="compressed pixels")
     options = {name: value for name, value in vars(parser.parse_args()).items() if value is not None}
-    folder, multi_frame = options.pop("folder"), options.pop("multi_frame")
-    print(*dict.fromkeys(Phantom(**options).write(folder, multi_frame)), sep="\n")
+    arguments = [options.pop(name) for name in ("folder", "multi_frame", "lossless_jpeg")]
+    print(*dict.fromkeys(Phantom(**options).write(*arguments)), sep="\n")
 
 
 if __name__ == "__main__":

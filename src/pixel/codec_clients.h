@@ -1,9 +1,7 @@
 // The clients of the two codec components.
 #pragma once
 
-#include <mutex>
 #include <string>
-#include <string_view>
 
 #include "include/components/compressor.h"
 #include "include/components/decompressor.h"
@@ -11,17 +9,15 @@
 
 namespace NUV_dicom {
 
-// The process's one object of a component that offers a JPEG and an RLE interface.
+// An object of a component that offers a JPEG and an RLE interface. It remembers its source or its coding
+// between the calls, so each sequence of calls has a client of its own.
 template <typename Jpeg, typename Rle, const char* kLibrary, const platform::Guid& kClass>
 class CodecClient {
  public:
-  // Loads the component on the first call. A failure is final.
-  static CodecClient& Instance() { return platform::ProcessWide<CodecClient>(kLibrary, kClass); }
-
-  CodecClient(std::string_view library, const platform::Guid& class_id) : object_(library, class_id) {}
-
-  // Held for a whole sequence of calls: the object remembers its source or its coding between them.
-  std::mutex& mutex() { return mutex_; }
+  // The first one loads the component for the process. A failure is final.
+  CodecClient() : CodecClient(platform::ProcessWide<Component>().codec) {}
+  // Borrows the class.
+  explicit CodecClient(const nuv_com::com_class& codec) : class_(codec), result_(codec.Create(object_)) {}
 
   // Null when the component is missing or doesn't offer the interface.
   Jpeg* jpeg() const { return jpeg_.get(); }
@@ -29,14 +25,18 @@ class CodecClient {
 
   // Why the component couldn't be had; empty when it could.
   std::string LastErrorText() const {
-    return LastResult() == platform::CO_E_DLLNOTFOUND ? object_.error_text()
-                                                      : platform::CreationErrorText(LastResult());
+    return result_ == platform::CO_E_DLLNOTFOUND ? class_.ErrorText() : platform::CreationErrorText(result_);
   }
-  platform::Result LastResult() const { return object_.result(); }
+  platform::Result LastResult() const { return result_; }
 
  private:
-  std::mutex mutex_;
-  nuv_com::com_client<platform::IUnknown> object_;
+  struct Component {
+    nuv_com::com_class codec{kLibrary, kClass};
+  };
+
+  const nuv_com::com_class& class_;
+  platform::ComPtr<platform::IUnknown> object_;
+  platform::Result result_;
   platform::ComPtr<Jpeg> jpeg_ = platform::Query<Jpeg>(object_.get());
   platform::ComPtr<Rle> rle_ = platform::Query<Rle>(object_.get());
 };

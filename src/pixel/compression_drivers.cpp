@@ -28,8 +28,7 @@ bool Compress(Bytes source, CompressedFrame& frame, Encode encode) {
   // Most of it is never used, and costs nothing as long as it isn't touched.
   const auto room =
       std::make_unique_for_overwrite<std::uint8_t[]>(components::CompressedCapacity(source.size()));
-  TgbCompressorClient& client = TgbCompressorClient::Instance();
-  const std::scoped_lock lock(client.mutex());
+  const TgbCompressorClient client;
   std::uint32_t length = 0;
   if (!encode(client, room.get(), &length)) return false;
   frame.assign(room.get(), room.get() + length);

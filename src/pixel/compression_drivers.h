@@ -2,7 +2,7 @@
 // to 8 bits allocated, an aligned word up to 16, three bytes for a colour pixel.
 //
 // `source` has the size of the frame, or that rounded up to even. All answer false for any other, and when
-// the codec refuses; `frame` then holds nothing of use. Any thread may call; the calls take turns.
+// the codec refuses; `frame` then holds nothing of use. Any thread may call.
 #pragma once
 
 #include <cstdint>

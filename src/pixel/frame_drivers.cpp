@@ -13,19 +13,20 @@ using NUV_decompressor::TgbDecompressorClient;
 using platform::Bytes;
 using platform::MutableBytes;
 
-// A stream in the hands of the decompressor, which is ours alone for as long as this lives.
+// A stream in the hands of a decompressor.
 class JpegSource {
  public:
   explicit JpegSource(Bytes stream) {
-    if (!jpeg_ || !std::in_range<std::uint32_t>(stream.size())) return;
-    if (jpeg_->SetSource(stream.data(), stream.size()) < 0) return;
+    components::IJpegDecompressor* jpeg = client_.jpeg();
+    if (!jpeg || !std::in_range<std::uint32_t>(stream.size())) return;
+    if (jpeg->SetSource(stream.data(), stream.size()) < 0) return;
     shape_.emplace();
-    jpeg_->GetWidth(&shape_->width);
-    jpeg_->GetHeight(&shape_->height);
-    jpeg_->GetComponentCount(&shape_->components);
-    jpeg_->GetPrecision(&shape_->precision);
+    jpeg->GetWidth(&shape_->width);
+    jpeg->GetHeight(&shape_->height);
+    jpeg->GetComponentCount(&shape_->components);
+    jpeg->GetPrecision(&shape_->precision);
     std::int32_t colors = 0;
-    jpeg_->GetColors(&colors);
+    jpeg->GetColors(&colors);
     shape_->colors = components::JpegColors{colors};
   }
 
@@ -38,19 +39,17 @@ class JpegSource {
 
   // For a stream that has a shape.
   bool Decode(MutableBytes destination) {
-    return shape_->ByteCount() == destination.size() && jpeg_->Decode(destination.data()) >= 0;
+    return shape_->ByteCount() == destination.size() && client_.jpeg()->Decode(destination.data()) >= 0;
   }
 
  private:
-  std::scoped_lock<std::mutex> lock_{TgbDecompressorClient::Instance().mutex()};
-  components::IJpegDecompressor* jpeg_ = TgbDecompressorClient::Instance().jpeg();
+  const TgbDecompressorClient client_;
   std::optional<JpegShape> shape_;
 };
 
 template <typename Call>
 bool CallRle(Bytes frame, Call call) {
-  TgbDecompressorClient& client = TgbDecompressorClient::Instance();
-  const std::scoped_lock lock(client.mutex());
+  const TgbDecompressorClient client;
   return client.rle() && std::in_range<std::uint32_t>(frame.size()) && call(*client.rle()) >= 0;
 }
 

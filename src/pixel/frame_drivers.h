@@ -2,7 +2,7 @@
 //
 // `destination` has exactly the size of the decoded frame: a byte for each sample up to 8 bits allocated, two
 // up to 16, three for a colour pixel. A frame of another shape is refused before anything is written; after a
-// damaged one the destination holds nothing of use. Any thread may call; the calls take turns.
+// damaged one the destination holds nothing of use. Any thread may call.
 #pragma once
 
 #include <cstdint>

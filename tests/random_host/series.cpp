@@ -182,8 +182,8 @@ Series Frames(const std::string& file, int count) {
   return series;
 }
 
-Series Long() {
-  Series series = Frames(Write(Axial(0)), kLongCount);
+Series Long(const char* file) {
+  Series series = Frames(SAMPLE_FOLDER "/test_files/" + std::string(file), kLongCount);
   std::ranges::fill(series.frames, 0);
   return series;
 }
@@ -205,8 +205,8 @@ const Series& FilesOf(SeriesName name) {
                                            WithStates(),
                                            Broken(),
                                            Masked(),
-                                           Frames(SAMPLE_FOLDER "/test_files/SC_rgb_rle_2frame.dcm", 2),
-                                           Long(),
+                                           Long("SC_rgb_jpeg_gdcm.dcm"),
+                                           Long("MR_small_RLE.dcm"),
                                            Volume(Thread),
                                            Volume(Ultrasound),
                                            Frames(SAMPLE_FOLDER "/test_files/CT_small.dcm", 1)};

@@ -14,8 +14,8 @@ enum SeriesName {
   kWithStates,  // a volume with presentation states: for all images, for some, and one in true size
   kBroken,      // a volume of which one file is cut, one missing and one of another size
   kMasked,      // the frames of one file, with a mask to subtract and an overlay
-  kColour,      // two compressed frames
-  kLong,        // so many that it is still loading, and no volume
+  kColour,      // so many JPEG images that it is still loading
+  kLong,        // the same in grey, run-length coded, and no volume
   kThread,      // a volume of one column, with a spacing that is out of all proportion
   kPalette,     // ultrasound with a region, in the colours of its own palette
   kSingle,      // a real CT image

@@ -10,6 +10,7 @@ ObjectIdentity::ObjectIdentity(std::string name, std::optional<platform::FileVer
     : name_(std::move(name)), marks_(MarksOf(description)), version_(version) {}
 
 bool ObjectIdentity::Holds() {
+  const std::lock_guard lock(mutex_);
   const auto version = platform::GetFileVersion(name_);
   if (version == version_) return true;
   // It may only have been touched, or received once more.

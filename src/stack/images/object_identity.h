@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -12,7 +13,7 @@ namespace ndl {
 
 // Which object a name stood for when its description was read. Frames are read later and by that name: from a
 // file that was replaced meanwhile they would be another image's, or begin in the wrong place.
-// For one thread at a time, but for the UID.
+// Any thread may call.
 class ObjectIdentity {
  public:
   // `version` is from before `description` was read. An object of the data broker has none, and is trusted.
@@ -29,6 +30,7 @@ class ObjectIdentity {
 
   const std::string name_;
   const Marks marks_;
+  std::mutex mutex_;                              // guards the version
   std::optional<platform::FileVersion> version_;  // the last that had those marks
 };
 

@@ -89,11 +89,8 @@ void FrameBoard::WaitUntilIdle() {
 }
 
 std::optional<FrameBoard::Job> FrameBoard::Take() {
-  const auto is = [this](ImageState state) {
-    return [this, state](std::int32_t index) { return At(index).image->state_ == state; };
-  };
   for (Lock lock(mutex_); open_; changed_.wait(lock, [&] { return !idle_ || !open_; })) {
-    if (const auto index = queue_.Pop(paused_, is(kQueued), is(kNotLoaded))) {
+    if (const auto index = queue_.Pop(paused_, Is(kQueued), Is(kNotLoaded))) {
       return Job{*index, At(*index).requests};
     }
     idle_ = true;
@@ -119,9 +116,18 @@ bool FrameBoard::Finish(const Job& job, std::optional<DecodedFrame> frame) {
   return is_first;
 }
 
+std::vector<std::int32_t> FrameBoard::Upcoming(std::int32_t count) const {
+  const Lock lock(mutex_);
+  return open_ ? queue_.Peek(paused_, count, Is(kQueued)) : std::vector<std::int32_t>();
+}
+
 bool FrameBoard::Rest(std::chrono::milliseconds time) {
   Lock lock(mutex_);
   return !changed_.wait_for(lock, time, [&] { return !open_; });
+}
+
+LoadQueue::Test FrameBoard::Is(ImageState state) const {
+  return [this, state](std::int32_t index) { return entries_[index].image->state_ == state; };
 }
 
 // Null when the board is closed. To be taken and dropped without the lock.

@@ -48,6 +48,8 @@ class FrameBoard {
   // Without a frame the image has failed. True when it is loaded now for the first time. A frame is dropped
   // when its image was requested again meanwhile: it may have been made with the old tables.
   bool Finish(const Job& job, std::optional<DecodedFrame> frame);
+  // The images that are taken next, unless a reader asks for others. None during a pause.
+  std::vector<std::int32_t> Upcoming(std::int32_t count) const;
   // False, at once, when the board is closed.
   bool Rest(std::chrono::milliseconds time);
 
@@ -60,6 +62,7 @@ class FrameBoard {
   };
 
   Entry& At(std::int32_t index) { return entries_[ndl_impl::ItemPlace(index, entries_.size())]; }
+  LoadQueue::Test Is(ImageState state) const;
   std::shared_ptr<void> Hold();
   bool Await(Lock& lock, std::int32_t index);
   void Announce();

@@ -42,4 +42,13 @@ std::optional<std::int32_t> LoadQueue::Pop(bool paused, const Test& is_queued, c
   return std::nullopt;
 }
 
+std::vector<std::int32_t> LoadQueue::Peek(bool paused, std::int32_t count, const Test& is_queued) const {
+  std::vector<std::int32_t> next;
+  const std::int32_t end = paused ? next_ : std::ssize(retries_left_);
+  for (std::int32_t index = next_; index < end && std::ssize(next) < count; ++index) {
+    if (is_queued(index)) next.push_back(index);
+  }
+  return next;
+}
+
 }  // namespace ndl

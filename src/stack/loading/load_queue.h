@@ -32,6 +32,8 @@ class LoadQueue {
   // Pass over the images that `is_queued` denies, and for a retry over those that `has_failed` denies.
   using Test = std::function<bool(std::int32_t index)>;
   std::optional<std::int32_t> Pop(bool paused, const Test& is_queued, const Test& has_failed);
+  // The next `count` images of the third kind, for those who prepare their way.
+  std::vector<std::int32_t> Peek(bool paused, std::int32_t count, const Test& is_queued) const;
 
  private:
   std::vector<std::int32_t> awaited_;

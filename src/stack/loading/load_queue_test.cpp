@@ -30,6 +30,9 @@ TEST(LoadQueue, ReadersComeFirstAndAPauseHoldsBackWhatNobodyAskedFor) {
   queue.Await(4);
   queue.Request(5);
   EXPECT_THAT(Drain(queue, true, {0, 1, 2, 3, 4, 5, 6}), ElementsAre(4, 6, 5, 3, 0));
+  const auto is_odd = [](std::int32_t index) { return index % 2 == 1; };
+  EXPECT_THAT(queue.Peek(true, 2, is_odd), ElementsAre());
+  EXPECT_THAT(queue.Peek(false, 2, is_odd), ElementsAre(1, 3));
   EXPECT_THAT(Drain(queue, false, {1, 2}), ElementsAre(1, 2));
 }
 

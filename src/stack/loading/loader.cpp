@@ -1,5 +1,7 @@
 #include "stack/loading/loader.h"
 
+#include <thread>
+
 #include "stack/images/volume.h"
 #include "stack/pixels/drawn_pixels.h"
 #include "stack/pixels/stored_pixels.h"
@@ -13,6 +15,9 @@ using NUV_std::SegmentRangePtr;
 // For a segment that another user of the pool is loading. Nothing tells us when it is done.
 constexpr auto kAskAgainAfter = 2ms;
 constexpr auto kPatience = 2s;
+
+// One core is left for the viewer.
+const auto kFramesAhead = static_cast<std::int32_t>(std::thread::hardware_concurrency()) - 1;
 
 }  // namespace
 
@@ -33,6 +38,7 @@ Loader::Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNot
 void Loader::Run() try {
   while (const auto job = board_.Take()) {
     if (board_.Finish(*job, Decode(job->index))) notices_.ReportLoadedImage(images_.Count());
+    ReadAhead();
   }
 } catch (...) {
   board_.Close();  // or readers would wait for ever
@@ -41,7 +47,7 @@ void Loader::Run() try {
 std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   if (!images_.PrepareImage(index)) return std::nullopt;
   if (BreaksRegularVolume(images_, index)) notices_.ReportIrregularVolume();
-  const SegmentRangePtr segment = GetPixels(index);
+  const SegmentRangePtr segment = TakePixels(index);
   if (!segment) return std::nullopt;
   const FrameSlot frame = memory_.Take();
   std::ranges::copy(segment->bytes(), frame->begin());
@@ -49,6 +55,21 @@ std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   return range ? std::optional(DecodedFrame{frame, *range}) : std::nullopt;
 } catch (...) {
   return std::nullopt;
+}
+
+// The first image has all cores for itself: nothing is read ahead before it is done.
+void Loader::ReadAhead() try {
+  for (const std::int32_t index : board_.Upcoming(kFramesAhead)) {
+    if (ahead_.contains(index) || !images_.PrepareImage(index)) continue;
+    if (!IsCompressed(images_.At(index).pixelData().syntax)) return;
+    ahead_.emplace(index, std::async(std::launch::async, [this, index] { return GetPixels(index); }));
+  }
+} catch (const std::exception&) {  // short of threads or memory: what isn't read ahead is read in its turn
+}
+
+SegmentRangePtr Loader::TakePixels(std::int32_t index) {
+  const auto ahead = ahead_.extract(index);
+  return ahead ? ahead.mapped().get() : GetPixels(index);
 }
 
 SegmentRangePtr Loader::GetPixels(std::int32_t index) {

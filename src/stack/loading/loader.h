@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
+#include <map>
 #include <optional>
 #include <string_view>
 
@@ -29,12 +31,16 @@ class Loader {
 
  private:
   std::optional<DecodedFrame> Decode(std::int32_t index);
+  void ReadAhead();
+  NUV_std::SegmentRangePtr TakePixels(std::int32_t index);
 
   TanDICOMInstanceStackImageSet& images_;
   FrameBoard& board_;
   HostNotices& notices_;
   NUV_std::ImagePoolPtr pool_;
   FrameMemory memory_;
+  // Of compressed images that come next, each on a thread of its own. Only the loader's thread looks here.
+  std::map<std::int32_t, std::future<NUV_std::SegmentRangePtr>> ahead_;
 };
 
 }  // namespace ndl
