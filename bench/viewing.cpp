@@ -11,14 +11,17 @@ using namespace std::chrono_literals;
 
 constexpr Size kScreen{1920, 1080};
 constexpr char kCt[] = "--size 512 512 500";
+constexpr char kCompressedCt[] = "--size 512 512 500 --noise 15 --lossless-jpeg";
 constexpr char kRadiographs[] = "--size 3000 2500 20";
 
 struct Scene {
   const char* name;
   const char* series;
   int cells_a_side;
+  bool is_loading = false;
 };
 constexpr Scene kScenes[] = {{"512x512/1x1", kCt, 1},
+                             {"512x512_while_loading/1x1", kCompressedCt, 1, true},
                              {"512x512/4x4", kCt, 4},
                              {"3000x2500/1x1", kRadiographs, 1},
                              {"3000x2500/4x4", kRadiographs, 4}};
@@ -44,7 +47,7 @@ constexpr Change kChanges[] = {
      }},
     {"zoom", Command::kZoom,
      [](int step, const Scene& scene, int) -> LParam {
-       const double fitting = (scene.series == kCt ? 2.1 : 0.43) / scene.cells_a_side;
+       const double fitting = (scene.series == kRadiographs ? 0.43 : 2.1) / scene.cells_a_side;
        return ToFixedPoint(fitting * (1 + ToAndFro(step, 50) / 50.0));
      }},
 };
@@ -52,7 +55,7 @@ constexpr Change kChanges[] = {
 void CommandToPicture(benchmark::State& state, const Scene& scene, const Change& change) {
   TestHost host(kScreen);
   if (!host.Load(PhantomFiles(scene.series))) return state.SkipWithError("not loaded");
-  host.AwaitAllImages();
+  if (!scene.is_loading) host.AwaitAllImages();
   host.Attach();
   host.Post(Command::kSetLayout, 0, PackWords(scene.cells_a_side, scene.cells_a_side));
   host.Barrier();

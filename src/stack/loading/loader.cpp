@@ -1,5 +1,6 @@
 #include "stack/loading/loader.h"
 
+#include <cstdlib>
 #include <thread>
 
 #include "stack/images/volume.h"
@@ -19,6 +20,14 @@ constexpr auto kPatience = 2s;
 // One core is left for the viewer.
 const auto kFramesAhead = static_cast<std::int32_t>(std::thread::hardware_concurrency()) - 1;
 
+// Each frame takes the same large blocks, and malloc gives the like back to the system, page by page, until
+// it has seen larger ones freed. The new pages would then take longer than the decoding.
+void HaveLargeBlocksKept() {
+  constexpr std::size_t kLargest = 16 << 20;
+  void* volatile block = std::malloc(kLargest);
+  std::free(block);
+}
+
 }  // namespace
 
 Loader::Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNotices& notices,
@@ -33,6 +42,7 @@ Loader::Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNot
   };
   pool_ = NUV_std::TanAsynchronousAccessMemoryPool::Create(load_segment, SegmentSize(images.pixelMacro()),
                                                            images.Count(), pool_name);
+  HaveLargeBlocksKept();
 }
 
 void Loader::Run() try {
