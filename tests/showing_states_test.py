@@ -64,6 +64,13 @@ class States(ViewerTest):
         view.do("reset")
         self.assertShows(view, 1, 200, 600, turns=2)
 
+    def test_automatic_windows_replace_those_of_a_state_on_all_images(self):
+        view = self.open(self.state("WINDOWED", "20240101", 200, 600))
+        for step, index in ("auto-window", 0), ("next", 1), ("previous", 0):
+            view.do(step)
+            values = PHANTOM.slice_values(index).astype(int)
+            self.assertShows(view, index, (values.min() + values.max()) / 2, values.ptp())
+
     def test_an_image_that_the_state_leaves_out_is_shown_as_acquired(self):
         view = self.open(self.state("SOME", "20240101", 200, 600, self.images[::2]))
         for step, look in ("last", (2, 200, 600)), ("previous", (1, 100, 1000)):

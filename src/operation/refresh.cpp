@@ -92,6 +92,7 @@ bool TgbImageEngineRefreshOperation::CarryPresentationState(const TgbImageInstan
     CarryVoiChoice(leading, image);
   } else if (!property.IsDisplayedAreaApplied()) {
     module.SelectPresentationState(index, property.GetMode());
+    if (leading.IsAutoWindow()) CarryVoiChoice(leading, image);
   }
   property.SetDisplayedAreaApplied(true);
   return false;
