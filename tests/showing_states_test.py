@@ -64,6 +64,11 @@ class States(ViewerTest):
         view.do("reset")
         self.assertShows(view, 1, 200, 600, turns=2)
 
+    def test_images_that_were_seen_as_acquired_come_back_to_their_state_with_the_leading_one(self):
+        view = self.open(self.state("STATE", "20240101", 200, 600))
+        view.do("state 0", "next", "previous", "state 1", "window 0 300", "next")
+        self.assertEqual(view.post(Command.LIST_STATES, 0, 1).last(Notice.STATE_SELECTED), (0, 1))
+
     def test_automatic_windows_replace_those_of_a_state_on_all_images(self):
         view = self.open(self.state("WINDOWED", "20240101", 200, 600))
         for step, index in ("auto-window", 0), ("next", 1), ("previous", 0):

@@ -94,7 +94,8 @@ bool TgbImageEngineRefreshOperation::CarryPresentationState(const TgbImageInstan
     module.SelectPresentationState(index, property.GetMode());
     if (leading.IsAutoWindow()) CarryVoiChoice(leading, image);
   }
-  property.SetDisplayedAreaApplied(true);
+  // From the image as it was acquired it goes back to its state as soon as the leading one does.
+  property.SetDisplayedAreaApplied(leading_state != 0);
   return false;
 }
 
