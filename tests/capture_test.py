@@ -131,6 +131,13 @@ class Videos(ViewerTest):
                     view.do(f"image {index + 1}")
                     self.assertAlike(frame, view.picture()[CELL])
 
+    def test_a_small_one_leaves_the_next_measurement_its_letters(self):
+        view = self.open(PHANTOM.write(self.folder), size=(402, 402))
+        view.do("measure length", "drag 60 60 160 120")
+        before = view.picture()
+        view.do("clear-measurements", f"video {self.video} 80 80", "drag 60 60 160 120")
+        self.assertSamePicture(view.picture(), before)
+
     def test_it_has_the_images_on_show_in_any_layout(self):
         view = self.open(numbered_series(self.folder, 5))
         for steps, wanted in [(["grid 2 2"], range(5)), (["mpr on"], range(5)),

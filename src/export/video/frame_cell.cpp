@@ -9,11 +9,12 @@ namespace {
 // The corner texts and the measurements of an image are in the cell that it was last drawn into.
 void ReturnTo(const ShownImage& home, const PictureMap& map) {
   auto* information = home.image.GetInformation();
+  if (information) {
+    information->SetTextRect(TextRectOf(home.cell));
+    information->SetZoom(home.image.view().zoom * home.cell.GetDisplayScale());
+    information->FillNotes(home.cell.EnsureLayer(kInformationLayer).Notes());
+  }
   home.image.FollowPicture(home.cell, map, information ? information->GetFont() : platform::Font());
-  if (!information) return;
-  information->SetTextRect(TextRectOf(home.cell));
-  information->SetZoom(home.image.view().zoom * home.cell.GetDisplayScale());
-  information->FillNotes(home.cell.EnsureLayer(kInformationLayer).Notes());
 }
 
 }  // namespace
