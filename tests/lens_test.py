@@ -79,7 +79,7 @@ class Lens(ViewerTest):
         view.do("texts off", "lens on", "lens-size 60", "lens-zoom 1", "click 170 220")
         twin.do("texts off")
         for steps, x, y in [(["wheel 3"], 170, 220), (["window 0 2000"], 170, 220), (["grid 2 2"], None, None),
-                            (["drag 100 100 310 290"], 310, 290)]:
+                            (["own-view 310 290", "window 40 400", "lens-window 0 9", "drag 99 99 310 290"], 310, 290)]:
             with self.subTest(steps):
                 view.do(*steps)
                 twin.do(*(step for step in steps if "drag" not in step))
@@ -127,6 +127,8 @@ class Lens(ViewerTest):
                 under = glass(plain, x, y, 60)
                 self.assertEqual(view.greys()[y, x - 30], 255)
                 self.assertSamePicture(glass(view.picture(), x, y, 60), under, 2, under.ptp(axis=2)[..., None] == 0)
+            view.do("lens-window -2000 10")
+            self.assertFalse(glass(view.picture(), x, y, 60).any())
 
     def test_has_a_shape_a_size_a_zoom_and_a_window_of_its_own(self):
         view = self.view(self.paths, size=SIZE)

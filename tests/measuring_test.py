@@ -184,12 +184,12 @@ class Images(MeasuringTest):
                         RegionLocationMaxY1=bottom, PhysicalUnitsXDirection=unit_x, PhysicalUnitsYDirection=unit_y,
                         PhysicalDeltaX=delta_x, PhysicalDeltaY=delta_y)
         cm, seconds, speed = 3, 4, 7
+        both = [region(0, 63, cm, cm, delta, delta, right=95, flags=low) for low, delta in enumerate((0.05, 0.07))]
         view = self.open({"SequenceOfUltrasoundRegions": [region(0, 30, cm, cm, 0.03, 0.04),
                                                           region(34, 63, seconds, speed, 0.01, 2.5)]},
                          {"PixelSpacing": [0.4, 0.3]},
-                         *[{"SequenceOfUltrasoundRegions": [region(0, 63, cm, cm, 0.05, 0.05, right=95, flags=low),
-                                                            region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)]}
-                           for low in (0, 1)],
+                         *[{"SequenceOfUltrasoundRegions": [*pair, region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)]}
+                           for pair in (both, both[::-1])],
                          {"PixelSpacing": None, "ImagerPixelSpacing": [0.4, 0.3]})
         at = placing(["turn right"])
         view.do("turn right", "measure length", f"drag {at(10, 5)} {at(30, 25)}", f"drag {at(10, 40)} {at(60, 50)}",
@@ -221,8 +221,9 @@ class Images(MeasuringTest):
         view = self.open({"PixelAspectRatio": [2, 1]}, {"PixelAspectRatio": [2, 1], "PixelSpacing": None})
         view.do("zoom 4", "turn right", "measure length", "drag 150 200 270 280")
         self.assertShows(view, f"{numpy.hypot(*SPACING * (40, 30)):.2f} mm")
-        view.do("next", "measure length", "drag 150 200 150 280", "drag 200 200 320 200", "calibrate 6 cm")
-        self.assertShows(view, "4.00cm", "6.00cm")
+        view.do("next", "measure length", "drag 150 200 150 280", "drag 200 200 320 200", "drag 250 240 330 300",
+                "calibrate 5 cm")
+        self.assertShows(view, "4.00cm", "6.00cm", "5.00cm")
 
     def test_a_polygon_is_closed_and_its_type_kept_only_while_measuring_goes_on(self):
         view = self.open()
@@ -240,16 +241,17 @@ class Images(MeasuringTest):
             view.post(Command.KEEP_MEASUREMENT_TYPE, 0, keep)
             self.assertEqual(view.do(f"drag 100 {y} 200 {y}").all(Notice.MEASUREMENT_COUNT), counts)
 
-    def test_a_pet_image_tells_its_suv(self):
-        view = self.open({"SOPClassUID": pydicom.uid.PositronEmissionTomographyImageStorage, "Modality": "PT"})
+    def test_an_image_of_nuclear_medicine_tells_its_suv(self):
         at = placing([])
-        view.do("measure rectangle", f"drag {at(30, 20)} {at(39, 20)}", "measure off")
         names = [name.encode("utf-16-le") for name in ("", "%s 20 characters <b>", "Avg", "")]
         record = struct.pack("<d4B40s40s40s40s", 40, 1, 1, 1, 0, *names)
-        self.assertEqual([view.hand(Record.STATISTICS, part).answer for part in (record[:-1], record)], [0, 1])
         suv = VALUES[11:29, 21:39] / 40
-        self.assertShows(view, f"Area:{324 * SPACING.prod():.2f} mm²,\nSUV statistics:\nMin.:{suv.min():.1f},\n"
-                               f"%s 20 characters <b>:{suv.max():.1f},\nAvg:{suv.mean():.1f}")
+        for kind in pydicom.uid.PositronEmissionTomographyImageStorage, pydicom.uid.NuclearMedicineImageStorage:
+            view = self.open({"SOPClassUID": kind})
+            view.do("measure rectangle", f"drag {at(30, 20)} {at(39, 20)}", "measure off")
+            self.assertEqual([view.hand(Record.STATISTICS, part).answer for part in (record[:-1], record)], [0, 1])
+            self.assertShows(view, f"Area:{324 * SPACING.prod():.2f} mm²,\nSUV statistics:\nMin.:{suv.min():.1f},\n"
+                                   f"%s 20 characters <b>:{suv.max():.1f},\nAvg:{suv.mean():.1f}")
 
     def test_the_host_gets_back_the_text_that_it_gave(self):
         view = self.open()

@@ -107,7 +107,8 @@ class Paging(ViewerTest):
     def test_marked_images_make_a_series_of_their_own(self):
         view = self.open(10, "grid 2 2", "marked")
         plain = cells(view.greys(), 2, 2)
-        view.do(f"mark {MIDDLES[1]}", f"mark {MIDDLES[3]}")
+        told = view.do(f"mark {MIDDLES[1]}", f"mark {MIDDLES[3]}")
+        self.assertEqual(told.all(Notice.CURRENT_IMAGE), [(0, 0)] * 2)
         self.assertEqual([not numpy.array_equal(*pair) for pair in zip(plain, cells(view.greys(), 2, 2))],
                          [False, True, False, True])
 

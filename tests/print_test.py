@@ -16,7 +16,7 @@ import presentation_states as states
 from phantom import Phantom
 from probing import sample
 from records import read_job, read_print_record
-from viewing import Command, Record, ViewerTest, bounds, cells, windowed
+from viewing import Command, Record, ViewerTest, bounds, cells, edge_letters, windowed
 
 PHANTOM = Phantom(size=(96, 80, 5), spacing=(1, 1, 8))
 VALUES = PHANTOM.values().astype(int)
@@ -257,9 +257,16 @@ class Images(PrintTest):
             record = self.image(view, 2)
             self.assertSamePicture(record.pixels, spread(pixels, record.bits_stored))
             self.assertEqual((record.letters, record.orientation), (list(letters), "\\".join(letters[2:])))
-        self.images[1].PixelSpacing = [0.25, 0.25]
-        record = self.image(self.view(self.save(*self.images[:2])), 1)
-        self.assertEqual((record.column_spacing, record.row_spacing), (0.25, 0.25))
+        self.images[1].update(dict(PixelSpacing=[0.75, 0.5], ImageOrientationPatient=[1, 0, 0, 0, 0, -1]))
+        view = self.view(self.save(*self.images[:2]))
+        for step, spacings, letters in ("image 2", (0.5, 0.75), "HRLF"), ("turn right", (0.75, 0.5), "RFHL"):
+            view.do(step)
+            record = self.image(view, 1)
+            self.assertEqual((record.column_spacing, record.row_spacing, record.letters), (*spacings, list(letters)))
+        del self.images[2].PixelSpacing
+        self.images[2].ImagerPixelSpacing = [0.75, 0.5]
+        record = self.image(self.view(self.save(self.images[2])))
+        self.assertEqual((record.column_spacing, record.row_spacing), (0.5, 0.75))
         tall = Phantom(size=(60, 40, 1), spacing=(0.5, 0.75, 1)).write(self.folder / "tall", PixelAspectRatio=[3, 2])
         record = self.image(self.view(tall))
         self.assertEqual((record.columns, record.rows, record.column_spacing, record.row_spacing), (40, 40, 0.75, 0.75))
@@ -308,6 +315,17 @@ class Images(PrintTest):
                 top, left = (1 - round(edge) for edge in record.cell[:2])
                 screen = (view.picture() if record.samples == 3 else view.greys())[top:, left:]
                 self.assertSamePicture(greys(record), screen[:record.rows, :record.columns], tolerance=2)
+
+    def test_prints_of_a_lossy_or_a_sharpened_image_say_so(self):
+        self.images[1].LossyImageCompression = "01"
+        view = self.view(self.save(*self.images[:2]), size=(603, 303))
+        view.do("texts off", "grid 2 1")
+        for steps, wanted in ([], [(0, 0), (1, 0)]), (["tool sharpen", "drag 9 99 9 66"], [(0, 1), (1, 1)]):
+            view.do(*steps)
+            for index, cell in enumerate(cells(greys(self.screen(view)), 2, 1)):
+                record = self.image(view, index)
+                self.assertEqual((record.lossy, record.sharpened), wanted[index])
+                self.assertEqual((cell[:99, :99] == 255).any(), any(wanted[index]))
 
     def test_a_presentation_table_comes_after_the_window(self):
         state = states.new_state(self.images)
@@ -421,11 +439,12 @@ class Images(PrintTest):
 class Pages(PrintTest):
     def test_a_page_is_the_screen(self):
         view = self.view(self.paths, size=(603, 503))
-        for steps in ["grid 2 2"], ["turn left", "zoom 3.5", "pan 20 10", "window 200 900"]:
+        for steps in ["grid 2 2"], ["turn left", "zoom 4", "pan 20 10", "window 200 900"]:
             view.do(*steps)
             screen, page = view.greys(), self.screen(view)
             self.assertEqual((page.rows, page.cell, page.visible), (1024, (0, 0, page.columns, 1024), page.cell))
             self.assertLooksLike(greys(page), screen)
+            self.assertEqual(*(edge_letters(cells(each, 2, 2)[0]) for each in (greys(page), screen)))
             view.post(Command.REPAINT)
             self.assertSamePicture(view.greys(), screen)
 
@@ -490,11 +509,12 @@ class Pages(PrintTest):
 
     def test_an_mpr_page_tells_the_measurements_that_lie_wholly_in_its_views(self):
         view = self.view(Phantom(size=(96, 96, 48), spacing=(1, 1, 2)).write(self.folder / "volume"), size=(603, 603))
-        view.do("mpr on", "measure length", "drag 100 400 200 450", "drag 400 100 500 120", "drag 200 150 290 150")
-        view.do("tool pan", "drag 100 100 140 100")
+        view.do("mpr on", "measure length", "drag 100 400 200 450", "drag 400 100 500 120", "drag 200 150 290 150",
+                "drag 50 340 90 304")
+        view.do("tool pan", "drag 100 100 140 90")
         page = self.screen(view)
         numpy.testing.assert_allclose(numpy.array(points(page)) * 603 / page.columns,
-                                      [(420, 100), (520, 120), (120, 400), (220, 450)], atol=1.5)
+                                      [(420, 95), (520, 115), (120, 395), (220, 445)], atol=1.5)
         view.do("plane axial")
         (_, y1), (_, y2) = points(self.screen(view))
         self.assertAlmostEqual(y1, y2)

@@ -315,16 +315,17 @@ class States(RenderTest):
                 self.assertLessEqual(numpy.abs(lit.max(0) - anchor).max(), 5)
                 self.assertLess(numpy.ptp(lit, axis=0).max(), 60)
 
-    def test_an_ellipse_lies_along_its_axes(self):
+    def test_a_circle_and_an_ellipse_lie_along_their_axes(self):
         image = mr(PixelData=bytes(2 * 64 * 64))
         angle = numpy.linspace(0, 2 * numpy.pi, 999)[:, None]
-        for major, minor in ((15, 15), (3, -3)), ((20, 0), (0, 5)), ((8, 16), (-4, 2)):
-            with self.subTest(major=major):
+        for kind, major, minor in [("ELLIPSE", (15, 15), (3, -3)), ("ELLIPSE", (20, 0), (0, 5)),
+                                   ("ELLIPSE", (8, 16), (-4, 2)), ("CIRCLE", (9, 12), (12, -9))]:
+            with self.subTest(kind, major=major):
                 centre, major, minor = numpy.array([30, 34]), numpy.array(major), numpy.array(minor)
                 state = states.new_state([image])
                 states.add_voi(state, WindowCenter=600, WindowWidth=100)
-                states.add_annotation(state, [states.graphic(
-                    "ELLIPSE", [centre - major, centre + major, centre - minor, centre + minor])])
+                ends = [centre - major, centre + major, centre - minor, centre + minor]
+                states.add_annotation(state, [states.graphic(kind, ends if kind == "ELLIPSE" else [centre, ends[1]])])
                 lit = numpy.argwhere(self.render_state((256, 256), "draw,annotations", state, image)[..., 0])[:, ::-1]
                 outline = 4 * (centre + major * numpy.cos(angle) + minor * numpy.sin(angle)) - 0.5
                 distances = numpy.linalg.norm(lit[:, None] - outline, axis=2)
@@ -347,6 +348,7 @@ class Subtraction(RenderTest):
         for operation, mask, steps in [
             ("AVG_SUB", {"MaskFrameNumbers": [1]}, "image 3,draw"),
             ("AVG_SUB", {"MaskFrameNumbers": [1, 2], "ContrastFrameAveraging": 2}, "image 3,window 2048 4096"),
+            ("AVG_SUB", {"MaskFrameNumbers": [1], "ContrastFrameAveraging": 2}, "image 2,draw"),
             ("TID", {"TIDOffset": 2}, "image 4,draw"),
             ("AVG_SUB", {"MaskFrameNumbers": [1], "viewing_mode": "NAT"}, "image 3,draw,blend -1"),
         ]:

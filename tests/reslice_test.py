@@ -161,11 +161,13 @@ class NewStack(ResliceTest):
         images = [pydicom.dcmread(path) for path in PHANTOM.write(self.folder)]
         for image in images:
             values = (image.pixel_array // 12).astype("u1")
-            image.update(dict(BitsAllocated=8, BitsStored=8, HighBit=7, RescaleIntercept=0, PixelData=values.tobytes()))
+            image.update(dict(BitsAllocated=8, BitsStored=8, HighBit=7, RescaleIntercept=0, PixelData=values.tobytes(),
+                              PhotometricInterpretation="MONOCHROME1"))
         view = self.view(self.save(*images))
         view.do("mpr on", f'new-stack 1 0 "{self.folder}/new"')
         record = read_slice(self.folder / "new/00000000")
-        self.assertEqual((record.bits_allocated, record.bits_stored, record.signed), (16, 8, 0))
+        self.assertEqual((record.bits_allocated, record.bits_stored, record.signed, record.photometric),
+                         (16, 8, 0, "MONOCHROME1"))
         self.assertSamePicture(record.pixels, (PHANTOM.values()[7] + 1024) // 12)
 
     def test_what_cannot_be_made_is_an_error(self):

@@ -52,9 +52,10 @@ class States(ViewerTest):
             with self.subTest(state=state):
                 told = view.do("image 2", f"state {state}")
                 self.assertEqual(told.last(Notice.STATE_SELECTED), (0, selected))
-                self.assertEqual(told.last(Notice.WINDOW), (look[1] * 10000, look[0] * 10000))
+                window = (look[1] * 10000, look[0] * 10000)
+                self.assertEqual(told.last(Notice.WINDOW), window)
                 self.assertShows(view, 1, *look)
-                view.do("wheel 1")
+                self.assertEqual(view.do("wheel 1").last(Notice.WINDOW), window if selected else None)
                 self.assertShows(view, 2, *look)
 
     def test_a_reset_goes_back_to_the_state(self):
@@ -90,9 +91,12 @@ class States(ViewerTest):
         self.assertShows(view, 0, 100, 1000)
 
     def test_a_states_area_and_turn_come_back_without_its_window(self):
-        view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N"))
+        view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="Y"))
         view.do("window 0 300", "turn right", "zoom 3")
-        self.assertEqual(view.post(Command.APPLY_DISPLAYED_AREA).last(Notice.ROTATION), (0, 90))
+        told = view.post(Command.APPLY_DISPLAYED_AREA)
+        self.assertEqual([told.last(n) for n in (Notice.ROTATION, Notice.FLIP_HORIZONTAL, Notice.FLIP_VERTICAL)],
+                         [(0, 90), (0, 1), (0, 0)])
+        view.do("flip horizontal")
         self.assertShows(view, 0, 0, 300, turns=1)
 
     def test_a_state_goes_on_behind_a_bad_image(self):

@@ -19,23 +19,27 @@ VOI_TABLE = states.table(range(0, 4096, 8), 12, first=-160)
 
 
 def series(low, high, stored="<i2", slope=1, intercept=0, bits=None, table=None, **attributes):
-    """Random samples, their values, and what else the files say. There may be a slope for each slice."""
+    """Random samples, their values, and what else the files say. Each slice may have a slope and an intercept."""
     samples = numpy.random.default_rng(25).integers(low, high + 1, (SLICES, ROWS, COLUMNS)).astype(stored)
     slopes = numpy.resize(numpy.array(decimals(*numpy.atleast_1d(slope)), float), SLICES)
     samples[slopes == 0] = 0
-    values = numpy.take(table, samples) if table else samples * slopes[:, None, None] + intercept
+    intercepts = numpy.resize(intercept, SLICES)
+    values = numpy.take(table, samples) if table else samples * slopes[:, None, None] + intercepts[:, None, None]
     depth = samples.itemsize * 8
     attributes |= {"BitsAllocated": depth, "BitsStored": bits or depth, "HighBit": (bits or depth) - 1,
-                   "PixelRepresentation": int(samples.dtype.kind == "i"), "RescaleIntercept": intercept}
+                   "PixelRepresentation": int(samples.dtype.kind == "i")}
     if table:
-        attributes |= {"RescaleIntercept": None, "ModalityLUTSequence": [states.table(table, 16, ModalityLUTType="US")]}
-    return samples, values, [attributes | {"RescaleSlope": None if table else slope} for slope in slopes]
+        attributes |= {"ModalityLUTSequence": [states.table(table, 16, ModalityLUTType="US")]}
+    return samples, values, [
+        attributes | {"RescaleSlope": None if table else slope, "RescaleIntercept": None if table else intercept}
+        for slope, intercept in zip(slopes, intercepts)]
 
 
 SERIES = {
     "signed words": series(-900, 1500),
     "unsigned words": series(0, 65535, "<u2"),
     "12 bits of CT": series(0, 4095, "<u2", intercept=-1024, bits=12),
+    "an intercept for each slice": series(0, 4095, "<u2", intercept=[0, -1000, -500], bits=12),
     "bytes": series(0, 255, "u1"),
     "rescaled bytes": series(0, 255, "u1", slope=8, intercept=-1024),
     "signed bytes": series(-128, 127, "i1"),
@@ -210,14 +214,15 @@ class Pictures(ValuesTest):
         self.assertGreys(view.greys()[3::5, 3::5], samples[0], 2000, 3000)
 
     def test_the_corner_tells_the_window_in_values(self):
-        def corner(**rescale):
+        def corner(**rescale):  # below the image
             attributes = {"WindowCenter": 20000, "WindowWidth": 40000, "PixelRepresentation": 0} | rescale
             black = numpy.zeros((SLICES, ROWS, COLUMNS), "<u2")
-            return self.view(self.write([attributes] * SLICES, black), size=(400, 400)).greys()[300:, :150]
+            return self.view(self.write([attributes] * SLICES, black), size=(400, 400)).greys()[368:, :150]
 
         plain = corner(RescaleSlope=1, RescaleIntercept=0)
         self.assertGreater(plain.max(), 200)
         self.assertSamePicture(corner(RescaleSlope=20, RescaleIntercept=0), plain)
+        self.assertSamePicture(corner(RescaleSlope=1, RescaleIntercept=20000), plain)
 
 
 if __name__ == "__main__":

@@ -58,10 +58,13 @@ class View(ViewerTest):
                     self.assertEqual(edge_letters(view.greys()), letters)
 
     def test_other_planes_have_their_own_letters(self):
-        for orientation, letters in ("coronal", "RHLF"), ("sagittal", "AHPF"):
-            view = self.view(Phantom(size=(64, 64, 1), orientation=orientation).write(self.folder / orientation))
-            view.do("texts off")
+        planes = {"coronal": "RHLF", "sagittal": "AHPF", "axial": "RALP"}
+        view = self.view([path for plane in planes
+                          for path in Phantom(size=(64, 64, 1), orientation=plane).write(self.folder / plane)])
+        view.do("texts off")
+        for letters in planes.values():
             self.assertEqual(edge_letters(view.greys()), letters)
+            view.do("next")
 
     def test_an_image_without_directions_has_no_letters(self):
         paths = Phantom(size=(64, 64, 1)).write(self.folder, ImageOrientationPatient=[0] * 6)
@@ -152,9 +155,13 @@ class View(ViewerTest):
     def test_a_lossy_image_is_marked(self):
         unsaid = pydicom.dcmread(sample("JPEG-lossy.dcm"))
         del unsaid.LossyImageCompression
-        for files, lossy in (self.save(unsaid), True), (sample("CT_small.dcm"), False):
+        volume = PHANTOM.write(self.folder, LossyImageCompression="01")
+        for files, lossy in (sample("CT_small.dcm"), False), (self.save(unsaid), True), (volume, True):
             view = self.view(files, size=(202, 202))
             self.assertEqual((view.picture()[:20] == (255, 0, 0)).all(axis=2).any(), lossy)
+        view.do("mpr on")
+        for cell in cells(view.picture(), 2, 2):
+            self.assertTrue((cell[:20] == (255, 0, 0)).all(axis=2).any())
 
     def test_the_frame_rate_is_the_files(self):
         for name, enhanced, timing, rate in [

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "mpr/views/control.h"
+#include "operation/cells/labels.h"
 #include "operation/coupling/planes.h"
 #include "operation/drawing.h"
 #include "operation/layout.h"
@@ -98,6 +99,20 @@ TEST_F(Operations, LeavingTheSingleCellBringsTheGridBackAndNeverEnlarges) {
     EXPECT_TRUE(Run<kLeaveSingleCell>());
     EXPECT_EQ(InWindow(platform::kWhite), kFitted);
   }
+}
+
+TEST_F(Operations, ACaptionCountsFromOneAndWarnsOfSharpening) {
+  const TgbImageEngineCellSpecialSymbols captions(platform::Font(platform::FontDescription{}));
+  TgbImageMatrixCell& cell = rendering_.matrix.GetCell(1);
+  const auto caption = [&] {
+    captions.DrawImageNumber({cell, rendering_.images.GetInstance(1)});
+    std::u16string texts;
+    for (const auto& note : cell.EnsureLayer(kImageLayer).Notes()) texts += note->GetText();
+    return texts;
+  };
+  EXPECT_EQ(caption(), u"2\\2");
+  rendering_.module().SetSharpening(1);
+  EXPECT_EQ(caption(), u"2\\2 Sharpening ");
 }
 
 TEST_F(Operations, ADrawIsLeftToANewerOneButNotAcrossWhatTakesThePicture) {

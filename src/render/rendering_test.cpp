@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "tests/image_files.h"
 
 namespace NUV_image {
@@ -14,6 +16,7 @@ using platform::Point;
 using platform::Size;
 using Kind = OperationKind;
 
+constexpr NUV_dicom::TanTag kWindowWidth = 0x0028'1051, kWindowExplanation = 0x0028'1055;
 constexpr Color kRed = 0x0000FF;
 constexpr Color kGreen = 0x00FF00;
 constexpr Size kImage{37, 30};
@@ -186,15 +189,25 @@ TEST_F(Render, AnOverlayNeedsThePictureOfThePresentView) {
 }
 
 TEST_F(Render, CornerTextsFollowTheView) {
-  Rendering rendering(Files({"a"}), {400, 400});
+  const Attributes window{{kWindowCenter, "1"}, {kWindowWidth, "9"}, {kWindowExplanation, "LUNG"}};
+  Rendering rendering(Files({"a"}, window), {400, 400});
   rendering.module().SetDrawOptionA(true);
   rendering.module().SetDrawOptionB(false);
-  ASSERT_TRUE(rendering.Draw(Window{{789, 456}}));
-  TgbImageLayer& layer = rendering.matrix.GetCell(0).Layers().GetLayer(kInformationLayer);
-  std::string texts;
-  for (const auto& note : layer.Notes()) texts += platform::Narrow(note->GetText());
-  EXPECT_THAT(texts, testing::AllOf(testing::HasSubstr("789"), testing::HasSubstr("456")));
-  EXPECT_FALSE(layer.IsVisible());
+  rendering.matrix.SetDisplayScale(0.5);
+  auto& layers = rendering.matrix.GetCell(0).Layers();
+  const auto texts_after = [&](const ViewChange& change) {
+    EXPECT_TRUE(rendering.Draw(change));
+    std::set<std::u16string> texts;  // each has a shadow
+    for (const auto& note : layers.GetLayer(kInformationLayer).Notes()) texts.emplace(note->GetText());
+    return texts;
+  };
+  using testing::ElementsAre;
+  EXPECT_THAT(texts_after(Window{{789, 456}}), ElementsAre(u"Image 1", u"LUNG", u"W 789 C 456", u"Zoom 50%"));
+  ndl::TanStackViewPresentationStateSet& states = rendering.stack.GetImage(0);
+  states.InsertPresentationState(ndl::kAtEnd).Label = "KEY";
+  states.ActiveIndex = 1;
+  EXPECT_THAT(texts_after(Zoom{3}), ElementsAre(u"Image 1", u"KEY", u"W 789 C 456", u"Zoom 150%"));
+  EXPECT_FALSE(layers.GetLayer(kInformationLayer).IsVisible());
 }
 
 TEST_F(Render, ThePoolReachesTheVisibleCells) {
