@@ -116,7 +116,7 @@ class Videos(ViewerTest):
         paths = PHANTOM.write(self.folder)
         state = states.everything([pydicom.dcmread(path) for path in paths], masks=False)
         for steps, more in [([], {}), (["window 40 200", "zoom 5", "turn left", "colours on"] + MEASURE, {}),
-                            ([], dict(states=self.save(state)))]:
+                            ([*MEASURE, "measurements off"], dict(states=self.save(state)))]:
             with self.subTest(steps=steps, **more):
                 view = self.open(paths, **more)
                 view.do("image 3", *steps)

@@ -127,7 +127,9 @@ class Images(MeasuringTest):
     def test_a_measurement_shows_only_with_its_image(self):
         view = self.open()
         view.do("measure length", "drag 100 200 300 200")
+        selected = view.picture()
         drawn = ink(view)
+        self.assertTrue((selected != view.picture())[200, 110:290].any())
         for steps, wanted in [(["next", "statistics"], 0 * drawn), (["previous"], drawn),
                               (["measurements off", "zoom 2", "fit"], 0 * drawn), (["measurements on"], drawn)]:
             view.do(*steps)

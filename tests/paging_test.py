@@ -80,6 +80,8 @@ class Paging(ViewerTest):
         self.assertAlmostEqual(told.last(Notice.ZOOM)[1], 84 / 32 * 10000, delta=1)
         self.assertEqual(view.post(Command.ASK_IMAGE_AT, 77, words(250, 200)).notices, [(Notice.IMAGE_AT, 77, 8)])
         self.assertEqual(view.status(), dict(images=10, index=3, columns=3, rows=2, mpr=0))
+        told = view.do("grid 1 1", "zoom 4", "grid 1 2")
+        self.assertAlmostEqual(told.last(Notice.ZOOM)[1], 4 * 127 / 256 * 10000, delta=1)
         for hostile in 0, words(0, 3), words(30000, 30000):
             self.assertEqual(view.post(Command.SET_LAYOUT, 0, hostile).notices, [])
 

@@ -491,9 +491,16 @@ class Pages(PrintTest):
         self.assertTrue(wanted.size)
         numpy.testing.assert_allclose(got / scale, wanted, atol=1.5)
 
+        view.do("mpr-tool point", "click 100 90")
+        page = greys(self.screen(view))
+        x, y = round(100 * scale), round(90 * scale)
+        self.assertGreater((page[y - 2:y + 3, x - 20:x + 20] == RED_LUMINANCE).any(axis=0).mean(), 0.7)
+        axial, coronal = (cell[-70:-40, :136].sum() for cell in cells(page, 2, 2)[:2])
+        self.assertNotEqual(axial, coronal, "their slabs are 2 mm and 1 mm thick")
+
         view.do("plane coronal", "measure length", "drag 100 200 300 250")
         page = self.screen(view)
-        self.assertEqual(page.handlers[1][0][1], "ID PH-0001")
+        self.assertEqual((page.handlers[1][0][1], page.handlers[1][3]), ("ID PH-0001", ["Series 2"]))
         (x1, y1), (x2, y2) = points(page)
         self.assertAlmostEqual((x2 - x1) / (y2 - y1), 4, 2)
         self.assertEqual(self.image(view, 20).pixels.shape, (80, 96))

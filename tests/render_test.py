@@ -246,9 +246,9 @@ class States(RenderTest):
         state = states.new_state([image])
         states.add_rectangular_shutter(state, (4, 6), (58, 60))
         states.add_circular_shutter(state, (30, 34), 28)
-        states.add_polygonal_shutter(state, [(32, 1), (64, 50), (2, 62)], grey=0xFFFF)
-        states.add_voi(state, WindowCenter=2000, WindowWidth=4000)
-        hidden = self.render_state((64, 64), "draw", state, image)[..., 0] == 255
+        states.add_polygonal_shutter(state, [(32, 1), (64, 50), (2, 62)])
+        state.ShutterPresentationColorCIELabValue = orange = [255, 128, 0]
+        hidden = (self.render_state((64, 64), "draw", state, image) == orange).all(axis=2)
         y, x = numpy.mgrid[1:65, 1:65]
         sides = [x - 3.5, 58.5 - x, y - 5.5, 60.5 - y, 28.5 - numpy.hypot(x - 30, y - 34)]
         for (ax, ay), (bx, by) in ((32, 1), (64, 50)), ((64, 50), (2, 62)), ((2, 62), (32, 1)):
@@ -325,7 +325,11 @@ class States(RenderTest):
                 state = states.new_state([image])
                 states.add_voi(state, WindowCenter=600, WindowWidth=100)
                 ends = [centre - major, centre + major, centre - minor, centre + minor]
-                states.add_annotation(state, [states.graphic(kind, ends if kind == "ELLIPSE" else [centre, ends[1]])])
+                figure = states.graphic(kind, ends if kind == "ELLIPSE" else [centre, ends[1]], filled=True)
+                states.add_annotation(state, [figure])
+                picture = self.render_state((256, 256), "draw,annotations", state, image)
+                self.assertTrue(picture[tuple(4 * centre[::-1])].any())
+                figure.GraphicFilled = "N"
                 lit = numpy.argwhere(self.render_state((256, 256), "draw,annotations", state, image)[..., 0])[:, ::-1]
                 outline = 4 * (centre + major * numpy.cos(angle) + minor * numpy.sin(angle)) - 0.5
                 distances = numpy.linalg.norm(lit[:, None] - outline, axis=2)

@@ -84,9 +84,10 @@ class States(ViewerTest):
             self.assertShows(view, *look)
 
     def test_a_states_area_ends_with_the_state(self):
-        state = self.state("PART", "20240101", 200, 600)
+        state = self.state("PART", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N")
         state.DisplayedAreaSelectionSequence = [states.displayed_area((1, 1), (50, 50))]
         view = self.open(state)
+        self.assertEqual(view.opening.last(Notice.PAN), (300, -300))
         view.do("next", "state 0", "previous", "fit")
         self.assertShows(view, 0, 100, 1000)
 
@@ -143,6 +144,7 @@ class States(ViewerTest):
                              ("state 0 and window 2000 4000", [None, None])]:
             view.do(step)
             self.assertEqual(shown(), wanted, step)
+        self.assertEqual(view.post(Command.HIDE_GRAPHICS, 0, 0).last(Notice.GRAPHICS_SHOWN), (0, 0))
 
     def test_the_mask_tool_blends_the_subtracted_image_with_its_frame(self):
         frames = numpy.stack([PHANTOM.slice_values(0) + 1024] * 2).astype("<u2")

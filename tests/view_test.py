@@ -149,8 +149,9 @@ class View(ViewerTest):
         sharp = view.picture()
         self.assertGreater(*(abs(numpy.diff(picture[INNER], axis=1)).sum() for picture in (sharp, plain)))
         self.assertTrue((sharp[:20] == (255, 0, 0)).all(axis=2).any())
-        view.do("drag 100 50 100 150")
-        self.assertSamePicture(view.picture(), plain)
+        for steps in ["drag 100 50 100 150"], ["drag 100 150 100 120", "reset", "window 300 3000"]:
+            view.do(*steps)
+            self.assertSamePicture(view.picture(), plain)
 
     def test_a_lossy_image_is_marked(self):
         unsaid = pydicom.dcmread(sample("JPEG-lossy.dcm"))

@@ -128,6 +128,14 @@ TEST_F(Instances, GeometryComesFromTheFirstTwoImages) {
   EXPECT_FALSE(module_.IsVolume());
 }
 
+TEST_F(Instances, ACalibrationEndsWithItsSet) {
+  Open({Attributes{}});
+  module_.GetCalibration().SetReference(5, u"cm");
+  module_.GetCalibration().Calibrate(3, 4, 1);
+  Open({Attributes{}});
+  EXPECT_FALSE(module_.GetCalibration().IsCalibrated());
+}
+
 TEST_F(Instances, AnImageThatCantBeDecodedKeepsNobodyWaiting) {
   Open({kTwelveBits, kTwelveBits + Attributes{{kPixelData, "8\\9\\9\\90", "OW"}}, std::nullopt});
   EXPECT_EQ(module_.GetStackMinimum(), 8);

@@ -206,8 +206,9 @@ TEST(MprViews, ProjectTheirSlabs) {
       EXPECT_LT(volume.ErrorOf(view, shown), kRounding) << static_cast<int>(mode) << ' ' << +view;
     }
   }
-  EXPECT_THAT(volume.TextsOf(kCoronalView, kImageLayer), HasSubstr("Thickness:7.50 mm"));
-  EXPECT_THAT(volume.TextsOf(kObliqueView, kImageLayer), HasSubstr("Thickness:10.00 mm"));
+  ASSERT_TRUE(volume.Do({ObliqueBase{kCoronalView}}));
+  for (const MprView view : {kCoronalView, kObliqueView})
+    EXPECT_THAT(volume.TextsOf(view, kImageLayer), HasSubstr("Thickness:7.50 mm"));
   EXPECT_EQ(volume.TextsOf(kSagittalView, kAnnotationLayer), "A|P|H|F|Sagittal|Sagittal|");
 }
 
