@@ -7,6 +7,7 @@
 #include "components/visual_info/lines.h"
 #include "components/visual_info/placing.h"
 #include "platform/com/com_server.h"
+#include "platform/system/swallowed.h"
 
 namespace visual_info {
 namespace {
@@ -75,6 +76,7 @@ class VisualInfo final
       const std::lock_guard lock(mutex_);
       return work();
     } catch (const std::exception&) {
+      platform::ReportSwallowed();
       return std::invoke_result_t<Work>();
     }
   }

@@ -7,6 +7,7 @@
 #include "components/visual_object/picture.h"
 #include "components/visual_object/texts.h"
 #include "platform/com/com_server.h"
+#include "platform/system/swallowed.h"
 
 namespace visual_object {
 namespace {
@@ -167,6 +168,7 @@ class VisualObject final : public platform::ComObject<NUV_image_com::IVisualObje
     body();
     return true;
   } catch (const std::exception& error) {
+    platform::ReportSwallowed();
     error_text_ = error.what();
     return false;
   }

@@ -6,6 +6,8 @@
 #include <thread>
 #include <vector>
 
+#include "platform/system/thread_name.h"
+
 namespace platform {
 namespace {
 
@@ -29,7 +31,12 @@ void ParallelFor(std::int32_t count, std::int64_t cost, const std::function<void
   };
   std::vector<std::jthread> helpers;
   try {
-    while (std::ssize(helpers) < threads - 1) helpers.emplace_back(take_runs);
+    while (std::ssize(helpers) < threads - 1) {
+      helpers.emplace_back([&] {
+        NameThread("dicom-helper");
+        take_runs();
+      });
+    }
   } catch (const std::system_error&) {
     // The threads that could be started do it all.
   }

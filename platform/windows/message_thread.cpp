@@ -2,6 +2,7 @@
 
 #include <system_error>
 
+#include "platform/system/swallowed.h"
 #include "platform/windows/thread_queue.h"
 
 namespace platform {
@@ -23,6 +24,7 @@ void Run(MessageThread::Body body, ThreadQueue& queue, bool& is_ready, Event::Pr
     });
   } catch (...) {
     // The end of the queue tells everybody that the thread is gone.
+    ReportSwallowed();
   }
   queue.End();
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "platform/system/swallowed.h"
 #include "platform/windows/handle_table.h"
 
 namespace platform {
@@ -175,6 +176,7 @@ void ThreadQueue::ServeSent() {
       first.front().result = CallProcedure(first.front().message);
     } catch (...) {
       // The sender gets 0. The wait that we are in has nothing to do with it, and must go on.
+      ReportSwallowed();
     }
   }
 }

@@ -4,6 +4,7 @@
 #include "dataset/element_reader.h"
 #include "element/registry.h"
 #include "element/value_classes.h"
+#include "platform/system/swallowed.h"
 
 namespace NUV_dicom {
 namespace {
@@ -90,6 +91,7 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromValues(TanTag tag, std::option
   auto element = IsKnown(*vr) ? MakeElement(encoding_, tag, *vr) : nullptr;
   return element && (values.empty() || Fill(*element, values)) ? std::move(element) : nullptr;
 } catch (const std::exception&) {
+  platform::ReportSwallowed();
   return nullptr;  // a text that finds no memory throws too
 }
 

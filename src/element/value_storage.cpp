@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "platform/system/swallowed.h"
 #include "storage/allocators.h"
 #include "storage/file_mapping_view.h"
 #include "storage/private_heap.h"
@@ -19,6 +20,7 @@ void* Allocate(std::uint32_t size, std::unique_ptr<NUV_std::TanFileMappingView>&
   mapping = std::make_unique<NUV_std::TanFileMappingView>();
   return mapping->Create(size).MapView(0, size);
 } catch (const std::exception&) {
+  platform::ReportSwallowed();
   return nullptr;
 }
 

@@ -9,6 +9,8 @@
 #include "export/view_export.h"
 #include "operation/cells/painter.h"
 #include "operation/coupling/planes.h"
+#include "platform/system/swallowed.h"
+#include "platform/system/thread_name.h"
 
 namespace NUV_image {
 namespace {
@@ -39,6 +41,7 @@ bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& 
   if (matrix_.SetLayout(1, 1, rect)) matrix_.SetActiveCell(0, 0)->SetImageIndex(0);
 
   const bool runs = thread_.Start([this](const platform::MessageThread::Ready& ready) {
+    platform::NameThread("dicom-engine");
     ready();
     Run();
   });
@@ -78,6 +81,7 @@ void TgbImageEngine::Run() {
       operation->Execute();
     } catch (const std::exception&) {
       // The window keeps its picture, and the next operation has its own chance.
+      platform::ReportSwallowed();
     }
   }
 }

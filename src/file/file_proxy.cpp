@@ -6,6 +6,7 @@
 #include "file/broker_proxy.h"
 #include "platform/system/file.h"
 #include "platform/system/process_wide.h"
+#include "platform/system/swallowed.h"
 
 namespace NUV_dicom {
 namespace {
@@ -36,6 +37,7 @@ ProxyResult Guarded(std::string_view name, Fetch fetch) noexcept {
   try {
     return name.empty() ? kProxyEmptyName : fetch(std::string(name));
   } catch (...) {
+    platform::ReportSwallowed();
     return kProxyException;
   }
 }

@@ -4,6 +4,8 @@
 
 #include "listener/stack_axes.h"
 #include "operation/coupling/senders.h"
+#include "platform/system/swallowed.h"
+#include "platform/system/thread_name.h"
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
@@ -26,6 +28,7 @@ TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& imag
 
 bool TgbNUVImageThreadListener::Restart() {
   return thread_.Start([this](const platform::MessageThread::Ready& ready) {
+    platform::NameThread("dicom-listener");
     ready();
     Run();
   });
@@ -42,6 +45,7 @@ void TgbNUVImageThreadListener::Run() {
       tools_.AfterView(input);
     } catch (const std::exception&) {
       // That command is lost; the viewer isn't.
+      platform::ReportSwallowed();
     }
   }
 }

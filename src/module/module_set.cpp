@@ -2,6 +2,7 @@
 
 #include "dataset/factories.h"
 #include "file/dicom_file.h"
+#include "platform/system/swallowed.h"
 
 namespace ndl {
 
@@ -32,6 +33,7 @@ bool iDICOM_OBJECT_MODULE_SET_GENERAL::LoadFromDataSet(const TanDicomFileObject&
   try {
     ReadItems(data, file);
   } catch (const std::exception&) {
+    platform::ReportSwallowed();
     Clear();
   }
   return Report(!IsEmpty(), Failure::kInitialization);

@@ -1,5 +1,6 @@
 #include "render/request.h"
 
+#include "platform/system/swallowed.h"
 #include "render/displayed_area.h"
 #include "render/mpr/navigation.h"
 #include "render/mpr/views.h"
@@ -39,6 +40,7 @@ class TgbImageOperationRequest final : public iIMAGE_OPERATION_REQUEST {
     if (!dynamic_cast<Operation*>(operation.get())) operation = std::make_unique<Operation>();
     return operation->SetUp(image, cell, client) && static_cast<Operation&>(*operation).Run(parameters_);
   } catch (const std::exception&) {
+    platform::ReportSwallowed();
     return false;
   }
 

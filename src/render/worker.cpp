@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/system/thread_name.h"
 #include "render/request.h"
 
 namespace NUV_image {
@@ -41,6 +42,7 @@ bool TgbNUVImageThread::Start(platform::ThreadId notify, const TgbImageInstanceM
   if (!Release()) return false;
   notify_ = notify;
   const bool started = thread_.Start([this, layout = module.layout()](const auto& ready) {
+    platform::NameThread("dicom-renderer");
     TgbComDynamicOperationsClient client;
     if (!client.Create(layout.samples_per_pixel, layout.bits_allocated, layout.is_planar)) {
       error_text_ = client.error_text();

@@ -1,25 +1,29 @@
 #include "server/com_image_processing.h"
 
-#include <stdexcept>
+#include "platform/system/swallowed.h"
 
 namespace NUV_image {
 namespace {
+
+struct NullArray {};
 
 // What `call` answers; 0 or null when it throws.
 template <typename Call>
 auto Fenced(Call call) noexcept {
   try {
     return call();
+  } catch (NullArray) {
   } catch (...) {
-    return decltype(call()){};
+    platform::ReportSwallowed();
   }
+  return decltype(call()){};
 }
 
-// One of the host's arrays. Throws for one that isn't there.
+// One of the host's arrays. Throws `NullArray` for one that isn't there.
 template <typename T>
 std::span<const T> Array(const T* first, std::int32_t count) {
   if (count <= 0) return {};
-  if (!first) throw std::invalid_argument("null array");
+  if (!first) throw NullArray();
   return {first, static_cast<std::size_t>(count)};
 }
 

@@ -1,6 +1,7 @@
 #include "stack/instance_stack.h"
 
 #include "platform/system/program.h"
+#include "platform/system/thread_name.h"
 
 namespace ndl {
 
@@ -47,6 +48,7 @@ bool TanDICOMInstanceStack::InitializeImageSet(const ImageSetFiles& files, std::
 bool TanDICOMInstanceStack::StartLoaderThread() {
   board_.Open(images_);
   const bool started = thread_.Start([this](const platform::MessageThread::Ready& ready) {
+    platform::NameThread("dicom-loader");
     ready();
     loader_->Run();
   });

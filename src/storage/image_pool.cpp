@@ -6,6 +6,8 @@
 #include <new>
 #include <utility>
 
+#include "platform/system/swallowed.h"
+
 namespace NUV_std {
 
 ImagePoolPtr TanAsynchronousAccessMemoryPool::Create(LoadOperation load, std::uint64_t segment_size,
@@ -91,6 +93,7 @@ SegmentRangePtr TanAsynchronousAccessMemoryPool::Load(std::uint32_t index) const
     SegmentRangePtr range;
     return load_(index, range) ? range : SegmentRangePtr();
   } catch (...) {
+    platform::ReportSwallowed();
     return {};
   }
 }

@@ -1,4 +1,4 @@
-// A host that does anything at all to two viewers. Nothing may crash, hang or grow without end, and
+// A host that does anything at all to two viewers. Nothing may crash, throw, hang or grow without end, and
 // afterwards a reset view must look like a fresh one. It finds most under the sanitizers.
 //
 //   RANDOM_HOST_SEED=1000 RANDOM_HOST_SECONDS=1200 build/asan/bin/random_host_test
@@ -9,6 +9,7 @@
 #include <chrono>
 #include <iostream>
 
+#include "platform/system/swallowed.h"
 #include "tests/random_host/play.h"
 #include "tests/random_host/random_input.h"
 #include "tests/random_host/watchdog.h"
@@ -36,6 +37,7 @@ void PlaySeed(std::uint32_t seed) {
 }
 
 TEST(RandomHost, BreaksNothing) {
+  setenv(platform::kSwallowNothingSetting, "1", true);
   using Clock = std::chrono::steady_clock;
   const auto first = Setting("RANDOM_HOST_SEED");
   const auto end = Clock::now() + std::chrono::seconds(Setting("RANDOM_HOST_SECONDS").value_or(0));

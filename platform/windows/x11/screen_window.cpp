@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "platform/system/program.h"
+#include "platform/system/thread_name.h"
 #include "platform/text.h"
 
 namespace platform::x11 {
@@ -129,6 +130,7 @@ void ScreenWindow::MovePointer(Point screen_point) const {
 }
 
 void ScreenWindow::ReadEvents() {
+  NameThread("dicom-events");
   while (const Owned<xcb_generic_event_t> event{xcb_wait_for_event(connection_)}) {
     try {
       Handle(*event);

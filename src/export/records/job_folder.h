@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/bytes.h"
+#include "platform/system/swallowed.h"
 
 namespace NUV_image {
 
@@ -45,6 +46,7 @@ class JobFolder {
       succeeded = !IsCancelled() && work();
     } catch (const std::exception&) {
       // The host waits for a status, whatever has happened.
+      platform::ReportSwallowed();
     }
     return Finish(texts, succeeded);
   }

@@ -4,6 +4,7 @@
 #include "export/video/avi_writer.h"
 #include "export/video/frame_cell.h"
 #include "operation/layout.h"
+#include "platform/system/swallowed.h"
 
 namespace NUV_image {
 namespace {
@@ -55,6 +56,7 @@ class Recording {
     }
     return true;
   } catch (const std::exception&) {
+    platform::ReportSwallowed();
     return false;  // the host waits for the outcome, whatever has happened
   }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/system/swallowed.h"
 #include "render/mpr/reconstruction.h"
 
 namespace NUV_image {
@@ -39,6 +40,7 @@ bool TgbImageOperationMPR::ApplyAndShow(const MprChange& change) try {
   return ApplyChange(*control_, change) &&
          std::visit([this](const auto& values) { return Show(values); }, change);
 } catch (const std::exception&) {
+  platform::ReportSwallowed();
   return false;
 }
 

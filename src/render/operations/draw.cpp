@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/system/swallowed.h"
 #include "platform/text.h"
 #include "render/kernels/sharpening.h"
 
@@ -57,6 +58,7 @@ bool TgbImageOperationDraw::Draw(const ndl::FrameHandle& frame, const ViewChange
   if (std::holds_alternative<view_change::Window>(change)) StoreWindow(*window);
   return true;
 } catch (const std::exception&) {
+  platform::ReportSwallowed();
   return false;
 }
 

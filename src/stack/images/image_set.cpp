@@ -1,5 +1,6 @@
 #include "stack/images/image_set.h"
 
+#include "platform/system/swallowed.h"
 #include "stack/images/start_image.h"
 #include "stack/states/state_building.h"
 
@@ -73,6 +74,7 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
   PrepareImage(Count() - 1);
   return has_an_image;
 } catch (const std::exception&) {
+  platform::ReportSwallowed();
   return false;
 }
 

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <thread>
 
+#include "platform/system/swallowed.h"
+#include "platform/system/thread_name.h"
 #include "stack/images/volume.h"
 #include "stack/pixels/drawn_pixels.h"
 #include "stack/pixels/stored_pixels.h"
@@ -51,6 +53,7 @@ void Loader::Run() try {
     ReadAhead();
   }
 } catch (...) {
+  platform::ReportSwallowed();
   board_.Close();  // or readers would wait for ever
 }
 
@@ -64,6 +67,7 @@ std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   const auto range = DecodeFrame(images_.At(index), images_.hybridShift(), *frame);
   return range ? std::optional(DecodedFrame{frame, *range}) : std::nullopt;
 } catch (...) {
+  platform::ReportSwallowed();
   return std::nullopt;
 }
 
@@ -72,9 +76,14 @@ void Loader::ReadAhead() try {
   for (const std::int32_t index : board_.Upcoming(kFramesAhead)) {
     if (ahead_.contains(index) || !images_.PrepareImage(index)) continue;
     if (!IsCompressed(images_.At(index).pixelData().syntax)) return;
-    ahead_.emplace(index, std::async(std::launch::async, [this, index] { return GetPixels(index); }));
+    ahead_.emplace(index, std::async(std::launch::async, [this, index] {
+                     platform::NameThread("dicom-reader");
+                     return GetPixels(index);
+                   }));
   }
-} catch (const std::exception&) {  // short of threads or memory: what isn't read ahead is read in its turn
+} catch (const std::exception&) {
+  // Short of threads or memory: what isn't read ahead is read in its turn.
+  platform::ReportSwallowed();
 }
 
 SegmentRangePtr Loader::TakePixels(std::int32_t index) {
