@@ -25,7 +25,7 @@ const auto kFramesAhead = static_cast<std::int32_t>(std::thread::hardware_concur
 // Each frame takes the same large blocks, and malloc gives the like back to the system, page by page, until
 // it has seen larger ones freed. The new pages would then take longer than the decoding.
 void HaveLargeBlocksKept() {
-  constexpr std::size_t kLargest = 16 << 20;
+  constexpr std::size_t kLargest = 4 << 20;
   void* volatile block = std::malloc(kLargest);
   std::free(block);
 }
@@ -52,6 +52,7 @@ void Loader::Run() try {
     if (board_.Finish(*job, Decode(job->index))) notices_.ReportLoadedImage(images_.Count());
     ReadAhead();
   }
+  ahead_.clear();  // when those that are in hand have ended
 } catch (...) {
   platform::ReportSwallowed();
   board_.Close();  // or readers would wait for ever
