@@ -51,7 +51,8 @@ class Captures(ViewerTest):
 
     def test_it_is_the_view_at_that_size_and_leaves_the_view_alone(self):
         paths = PHANTOM.write(self.folder)
-        for mode, steps, larger in [([], MEASURE + ["colours on"], []), ([], ["zoom 3", "pan 10 -6"], ["zoom 6"]),
+        for mode, steps, larger in [([], MEASURE + ["colours on"], []),
+                                    ([], ["texts off", "zoom 3", "pan 10 -6"], ["zoom 6"]),
                                     (["mpr"], [f"{MPR_ZOOM} 15000"], [f"{MPR_ZOOM} 30000"])]:
             with self.subTest(mode + steps):
                 view = self.view(paths)
@@ -115,7 +116,8 @@ class Videos(ViewerTest):
     def test_frames_are_what_paging_shows(self):
         paths = PHANTOM.write(self.folder)
         state = states.everything([pydicom.dcmread(path) for path in paths], masks=False)
-        for steps, more in [([], {}), (["window 40 200", "zoom 5", "turn left", "colours on"] + MEASURE, {}),
+        changed = ["texts off", "window 40 200", "zoom 5", "turn left", "colours on"]
+        for steps, more in [([], {}), (changed + MEASURE, {}),
                             ([*MEASURE, "measurements off"], dict(states=self.save(state)))]:
             with self.subTest(steps=steps, **more):
                 view = self.open(paths, **more)

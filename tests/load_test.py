@@ -192,6 +192,7 @@ class Loading(ProbeTest):
             ("planes", rgb, {"PlanarConfiguration": 1}, rgb, True),
             ("colours aren't rescaled", rgb, {"RescaleSlope": 2, "RescaleIntercept": -9}, rgb, False),
             ("16-bit colour", rgb.astype("<u2") * 256 + 7, {"PlanarConfiguration": 1}, rgb, True),
+            ("12-bit colour", rgb.astype("<u2") * 16 + 7, {"BitsStored": 12, "HighBit": 11}, rgb, False),
             ("a palette", small, indexed, colours, True),
             ("a palette of 16-bit indices", small.astype("<u2"), indexed, colours, True),
             ("an enhanced palette image", small, indexed | {"SharedFunctionalGroupsSequence": [item()]}, colours, True),

@@ -187,11 +187,11 @@ class Images(MeasuringTest):
                         PhysicalDeltaX=delta_x, PhysicalDeltaY=delta_y)
         cm, seconds, speed = 3, 4, 7
         both = [region(0, 63, cm, cm, delta, delta, right=95, flags=low) for low, delta in enumerate((0.05, 0.07))]
+        inset = region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)
         view = self.open({"SequenceOfUltrasoundRegions": [region(0, 30, cm, cm, 0.03, 0.04),
                                                           region(34, 63, seconds, speed, 0.01, 2.5)]},
                          {"PixelSpacing": [0.4, 0.3]},
-                         *[{"SequenceOfUltrasoundRegions": [*pair, region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)]}
-                           for pair in (both, both[::-1])],
+                         *[{"SequenceOfUltrasoundRegions": [*pair, inset]} for pair in (both, both[::-1])],
                          {"PixelSpacing": None, "ImagerPixelSpacing": [0.4, 0.3]})
         at = placing(["turn right"])
         view.do("turn right", "measure length", f"drag {at(10, 5)} {at(30, 25)}", f"drag {at(10, 40)} {at(60, 50)}",
@@ -212,7 +212,9 @@ class Images(MeasuringTest):
         line = ["measure length", f"drag {at(10, 10)} {at(40, 50)}"]
         self.assertEqual(view.do(*line).last(Notice.CAN_CALIBRATE), (words(0, 500), 1))
         self.assertShows(view, "50.0 pixels")
-        view.do("measure rectangle", f"drag {at(67, 17)} {at(72, 17)}", "next", *line, "grid 2 2", "grid 1 1", "last")
+        told = view.do("measure rectangle", f"drag {at(67, 17)} {at(72, 17)}")
+        self.assertEqual(told.last(Notice.CAN_CALIBRATE), (0, 0))
+        view.do("next", *line, "grid 2 2", "grid 1 1", "last")
         self.assertEqual(view.hand(Record.CALIBRATION, bytes(7)).answer, 0)
         self.assertEqual(view.hand(Record.CALIBRATION, struct.pack("<d", 10) + "%s<%n".encode("utf-16-le")).answer, 1)
         self.assertShows(view, "10.00%s<%n")

@@ -117,6 +117,8 @@ class States(ViewerTest):
                             (["voi 0", "previous"], (0, 100, 1000))]:
             view.do(*steps)
             self.assertShows(view, *look)
+        view.do("auto-window")
+        self.assertEqual(view.post(Command.LIST_VOIS, "window", 0).notices, [(Notice.VOI_SELECTED, 0, 0)])
 
     def test_overlays_and_annotations_outlast_every_change_and_can_be_switched(self):
         state = self.state("DRAWN", "20240101", 2000, 4000)

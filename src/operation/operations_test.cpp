@@ -101,11 +101,12 @@ TEST_F(Operations, LeavingTheSingleCellBringsTheGridBackAndNeverEnlarges) {
   }
 }
 
-TEST_F(Operations, ACaptionCountsFromOneAndWarnsOfSharpening) {
+TEST_F(Operations, ACaptionHasTheNumberTheWarningsAndTheMarksOfItsImage) {
   const TgbImageEngineCellSpecialSymbols captions(platform::Font(platform::FontDescription{}));
   TgbImageMatrixCell& cell = rendering_.matrix.GetCell(1);
+  TgbImageInstance& image = rendering_.images.GetInstance(1);
   const auto caption = [&] {
-    captions.DrawImageNumber({cell, rendering_.images.GetInstance(1)});
+    captions.DrawImageNumber({cell, image});
     std::u16string texts;
     for (const auto& note : cell.EnsureLayer(kImageLayer).Notes()) texts += note->GetText();
     return texts;
@@ -113,6 +114,10 @@ TEST_F(Operations, ACaptionCountsFromOneAndWarnsOfSharpening) {
   EXPECT_EQ(caption(), u"2\\2");
   rendering_.module().SetSharpening(1);
   EXPECT_EQ(caption(), u"2\\2 Sharpening ");
+  image.SetViewOption28(true);
+  EXPECT_EQ(caption(), u"2\\2 Sharpening Ï");
+  image.SetViewOption29(true);
+  EXPECT_EQ(caption(), u"2\\2 Sharpening ÏÑ");
 }
 
 TEST_F(Operations, ADrawIsLeftToANewerOneButNotAcrossWhatTakesThePicture) {

@@ -31,6 +31,10 @@ Attributes Area(const char* corner) {
 }
 
 Attributes Windows(std::vector<Attributes> items) { return {Sequence(kSoftcopyVOILUTSequence, items)}; }
+const Attributes kNote = {
+    {0x0070'0002, "L"},
+    Sequence(0x0070'0008,
+             {{{0x0070'0004, "PIXEL"}, {0x0070'0006, "lesion"}, {0x0070'0014, "1\\1"}, {0x0070'0015, "N"}}})};
 const Attributes kFlip = {{kImageHorizontalFlip, "Y"}, {0x0070'0042, "0"}};
 const Attributes kMasks = {Sequence(kMaskSubtractionSequence, {{{0x0028'6101, "TID"}, {0x0028'6120, "-2"}}})};
 
@@ -64,6 +68,7 @@ class StateBuilding : public testing::Test {
       if (voi.IsShown()) text << " window " << voi.GetActive().GetFormula()->center;
       for (std::int32_t i = 0; i < areas.Count(); ++i)
         text << " area " << areas.At(i).GetTopLeftHandCorner().x;
+      for (std::int32_t i = 0; i < record.Objects.GraphicAnnotation.Count(); ++i) text << " note";
       if (transformation.IsShown()) text << " flip";
       if (record.Operations.MaskOperations.IsShown()) text << " mask";
       records.push_back(text.str());
@@ -92,9 +97,10 @@ TEST_F(StateBuilding, GoesByTheReferencesOfItemsThatHaveTheirOwn) {
       "S", {Naming("1.1")},
       Windows({Window("10"), Window("20") + Naming("1.1")}) +
           Attributes{Sequence(kDisplayedAreaSelectionSequence,
-                              {Area("1\\1") + Naming("1.1"), Area("2\\1") + Naming("1.2"), Area("3\\1")})});
+                              {Area("1\\1") + Naming("1.1"), Area("2\\1") + Naming("1.2"), Area("3\\1")}),
+                     Sequence(0x0070'0001, {kNote + Naming("1.2")})});
   EXPECT_THAT(Records({"", "1.1"}), ElementsAre("DEFAULT", "S window 20 area 1 area 3"));
-  EXPECT_THAT(Records({"", "1.2"}), ElementsAre("DEFAULT", "S area 2"));
+  EXPECT_THAT(Records({"", "1.2"}), ElementsAre("DEFAULT", "S area 2 note"));
   EXPECT_THAT(Records({"", "1.3"}), ElementsAre("DEFAULT"));
 }
 
