@@ -116,9 +116,19 @@ class View(ViewerTest):
         low, high = int(values.min()), int(values.max())
         self.assertEqual(view.do("auto-window").last(Notice.WINDOW), fixed(high - low, (high + low) / 2))
         self.assertShows(view, values, (high + low) / 2, high - low)
-        values = PHANTOM.slice_values(4)
-        low, high = int(values.min()), int(values.max())
-        self.assertEqual(view.do("next").last(Notice.WINDOW), fixed(high - low, (high + low) / 2))
+
+    def test_the_host_hears_of_each_images_own_windows(self):
+        paths = PHANTOM.write(self.folder)
+        for number, path in enumerate(paths, 1):
+            image = pydicom.dcmread(path)
+            image.WindowCenter, image.WindowWidth = [100 * number, 40], [1000 * number, 400]
+            image.RescaleIntercept += 100 * number
+            image.save_as(path)
+        view = self.view(paths, size=(200, 200))
+        for step, window in [("next", (2000, 200)), ("image 4", (4000, 400)), ("voi 1", (400, 40)),
+                             ("voi 0", (4000, 400)), ("previous", (3000, 300)), ("auto-window", (1700, 150)),
+                             ("next", (1700, 250))]:
+            self.assertEqual(view.do(step).last(Notice.WINDOW), fixed(*window), step)
 
     def test_each_tool_follows_the_mouse(self):
         view = self.open("image 3", size=(200, 200))

@@ -133,6 +133,11 @@ void TgbImageEngineRefreshOperation::SetScale(double scale) const {
   setting_.module().SetCommonZoom(scale);
 }
 
+GreyWindow TgbImageEngineRefreshOperation::LeadingWindow() const {
+  const TgbImageInstance* leading = setting_.ImageOf(setting_.LeadingCell());
+  return leading ? leading->view().window : GreyWindow();
+}
+
 BatchResult TgbImageEngineRefreshOperation::Redraw() const {
   DrawCellCaptions();
   if (!setting_.pool.PostRedrawAll(setting_.size_mode == SizeMode::kFit)) return {};
@@ -152,12 +157,8 @@ bool TgbImageEngineRefreshOperation::Refresh() const {
   if (result.any_succeeded) {
     NotifyPresentationStates();
     NotifyShownRange();
-    // Each image has an automatic window of its own.
-    if (const TgbImageInstance* leading = setting_.ImageOf(setting_.LeadingCell());
-        leading && leading->IsAutoWindow()) {
-      const GreyWindow& window = leading->view().window;
+    if (const GreyWindow window = LeadingWindow(); window != window_before_)
       setting_.Notify(Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
-    }
   }
   return Show(result);
 }

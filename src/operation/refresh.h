@@ -31,6 +31,9 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
 
  private:
   void CarryVoiChoice(const TgbImageInstance& leading, const TgbImageInstance& image) const;
+  GreyWindow LeadingWindow() const;
+
+  const GreyWindow window_before_ = LeadingWindow();  // images may have windows of their own
 };
 
 // Gives an image the window of its VOI item, or the automatic one when it has none.
