@@ -162,6 +162,14 @@ class States(ViewerTest):
         view.do("tool mask", "drag 100 190 100 10")
         self.assertSamePicture(view.greys()[INNER], windowed(frames[1] - 1024.0, 100, 1000)[IMAGE_INNER], tolerance=2)
 
+        values = frames[1] - 1024.0
+        low, high = values.min(), values.max()
+        told = view.do("auto-window").last(Notice.WINDOW)
+        self.assertEqual(told, ((high - low) * 10000, (high + low) / 2 * 10000))
+        automatic = view.greys()[INNER]
+        view.do(f"window {(high + low) / 2:.0f} {high - low:.0f}")
+        self.assertSamePicture(view.greys()[INNER], automatic)
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -98,9 +98,14 @@ Bytes TgbImageOperationDraw::SubtractMask(Bytes pixels, const FrameLayout& layou
                                           const std::optional<GreyWindow>& window) {
   levels_recipe_.reset();
   const MutableBytes levels = ResizeOperationBuffer(levels_, layout.SampleCount());
-  const bool subtracted =
-      window ? mask_.SubtractWithWindow(pixels, levels, *window) : mask_.SubtractAuto(pixels, levels);
-  return subtracted && mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
+  if (window) {
+    if (!mask_.SubtractWithWindow(pixels, levels, *window)) return {};
+  } else {
+    const auto automatic = mask_.SubtractAuto(pixels, levels);
+    if (!automatic) return {};
+    StoreWindow(*automatic);
+  }
+  return mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
 }
 
 Bytes TgbImageOperationDraw::WindowWholeFrame(Bytes pixels, const Recipe& recipe) {

@@ -53,7 +53,7 @@ bool TgbImageOperationMagnifier::RenderFrame(const Parameters& parameters) {
 
 bool TgbImageOperationMagnifier::SubtractMask(Source& source, bool automatic) {
   const MutableBytes levels = ResizeOperationBuffer(levels_, source.layout.SampleCount());
-  const bool subtracted = automatic ? mask_.SubtractAuto(source.pixels, levels)
+  const bool subtracted = automatic ? mask_.SubtractAuto(source.pixels, levels).has_value()
                                     : mask_.SubtractWithWindow(source.pixels, levels, source.window);
   if (subtracted) source = {mask_.AsSamples(levels), module().layout(), mask_.display_window()};
   return subtracted;

@@ -17,9 +17,9 @@ constexpr double kMiddleGrey = 128;
 
 }  // namespace
 
-bool TgbImageOperationMask::SubtractAuto(Bytes frame, MutableBytes levels) {
+std::optional<GreyWindow> TgbImageOperationMask::SubtractAuto(Bytes frame, MutableBytes levels) {
   const auto window = ApplyWindow(frame, module().LayoutOf(image().GetImageIndex()), std::nullopt, levels);
-  return window && SubtractWithWindow(frame, levels, *window);
+  return window && SubtractWithWindow(frame, levels, *window) ? window : std::nullopt;
 }
 
 bool TgbImageOperationMask::SubtractWithWindow(Bytes frame, MutableBytes levels, const GreyWindow& window) {
