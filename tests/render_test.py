@@ -315,6 +315,16 @@ class States(RenderTest):
                 self.assertLessEqual(numpy.abs(lit.max(0) - anchor).max(), 5)
                 self.assertLess(numpy.ptp(lit, axis=0).max(), 60)
 
+    def test_a_line_leads_from_a_text_only_to_a_visible_anchor(self):
+        image = mr(PixelData=bytes(2 * 64 * 64))
+        for visible in True, False:
+            state = states.new_state([image])
+            states.add_voi(state, WindowCenter=600, WindowWidth=100)
+            states.add_annotation(state, texts=[
+                states.text("lesion", box=((40, 50), (60, 60)), anchor=(4, 4), anchor_visible=visible)])
+            picture = self.render_state((256, 256), "draw,annotations", state, image)
+            self.assertEqual(picture[:100].any(), visible)
+
     def test_a_circle_and_an_ellipse_lie_along_their_axes(self):
         image = mr(PixelData=bytes(2 * 64 * 64))
         angle = numpy.linspace(0, 2 * numpy.pi, 999)[:, None]

@@ -61,7 +61,7 @@ class AnnotationWriter {
     note->SetTextColor(platform::kBlack);
     note->SetBackgroundColor(color_);
 
-    if (const auto& anchor = object.GetAnchorPoint(); !anchor.IsEmpty()) {
+    if (const auto& anchor = object.GetAnchorPoint(); !anchor.IsEmpty() && anchor.GetVisibility()) {
       const Pen dashed{.color = platform::kWhite, .style = Pen::Style::kDashed};
       layer_.Shapes().AddShape(dashed, figure::Line{InCell(InImage(anchor)), middle});
     }
