@@ -161,6 +161,8 @@ class Planes(MprTest):
                 wanted = sorted(CELL / 2 + borders * (DOWN[other] + RIGHT[other])[axis])
                 lines = numpy.flatnonzero(red(grid[other]).mean(axis=int(level)) > 0.5)
                 numpy.testing.assert_allclose(lines, wanted, atol=1.5)
+        view.post(Command.MPR_FUSION_TOOL)  # they would lie over the blend
+        self.assertFalse(red(view.picture()).any())
 
     def test_the_oblique_view_follows_a_dragged_line_about_every_axis(self):
         view = self.enter()

@@ -125,6 +125,7 @@ class Paging(ViewerTest):
         for way_back in ["all"], ["clear-marks"], ["mark 9 9", "marked", "mark 9 9"]:
             self.assertEqual(view.do("marked", *way_back).last(Notice.IMAGE_COUNT), (0, 10), way_back)
             self.assertEqual(indexes(view.greys()), [0])
+        self.assertEqual(view.do("mark 9 9", "clear-marks", "marked").last(Notice.IMAGE_COUNT), (0, 10))
 
     def test_a_bad_file_is_a_red_cross_among_good_images(self):
         paths = numbered_series(self.folder, 6)

@@ -88,6 +88,7 @@ class NewStack(ResliceTest):
                     numpy.testing.assert_allclose([record.right, record.down], [turn @ RIGHT[base], turn @ DOWN[base]],
                                                   atol=0.002)
                     self.assertTrueToItsPlace(record, PHANTOM)
+                self.assertAlmostEqual(records[0].thickness, SPACINGS[NORMAL[base]])
                 first, middle, last = (places(record).mean(axis=(0, 1)) for record in records)
                 numpy.testing.assert_allclose([middle, first + last], 0, atol=0.001)
                 self.assertAlmostEqual(numpy.linalg.norm(first), 6, 3)
@@ -235,7 +236,8 @@ class Snapshot(ResliceTest):
         for (base, turned), steep in itertools.product(itertools.permutations(range(OBLIQUE), 2), (False, True)):
             with self.subTest(base=base, turned=turned, steep=steep):
                 turn = self.turn(view, base, turned, *((0.6, 0.8) if steep else (0.8, -0.6)))
-                _, pictures = self.snapshot(view)
+                thickness, pictures = self.snapshot(view)
+                self.assertAlmostEqual(thickness, SPACINGS[NORMAL[base]])
                 third = base if steep else 3 - base - turned
                 self.assertEqual([picture.plane for picture in pictures], [0, turned + 1, third + 1])
                 for picture, n in zip(pictures[1:], (turned, third)):

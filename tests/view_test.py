@@ -198,7 +198,7 @@ class View(ViewerTest):
                 for cell, greys in zip(cells(view.greys(), 2, 1), wanted):
                     self.assertSamePicture(cell[IMAGE_INNER], greys[IMAGE_INNER], tolerance=1)
         told = view.do("reset", "own-view 99 99", "window 40 400", "tool window", "drag 50 50 51 50")
-        self.assertLess(told.last(Notice.WINDOW)[0], fixed(500)[0], "that isn't the window of the image under the mouse")
+        self.assertLess(told.last(Notice.WINDOW)[0], fixed(500)[0], "not the window of the image under the mouse")
 
     def test_each_image_has_pixels_of_its_own_shape(self):
         paths = Phantom(size=(100, 50, 3)).write(self.folder)
