@@ -69,7 +69,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
     if (followers_.empty()) return;
     const ViewSettings& view = followers_.front().image.view();
     if (IsOneOf<Window>(change_)) {
-      setting_.Notify(Notice::kWindow, ToFixedPoint(view.window.width), ToFixedPoint(view.window.centre));
+      NotifyGreyWindow(setting_.window, view.window);
     } else if (IsOneOf<Zoom>(change_)) {
       setting_.Notify(Notice::kZoom, 0, ToFixedPoint(setting_.matrix().GetDisplayScale() * view.zoom));
     } else if (IsOneOf<Rotation>(change_)) {

@@ -64,6 +64,12 @@ struct OperationSetting {
   bool paint = true;  // false when a later operation will show the outcome
 };
 
+// The host hears of the window that its image has now.
+inline bool NotifyGreyWindow(platform::WindowHandle host, const GreyWindow& window) {
+  return platform::PostToWindow(host, Notice::kWindow, ToFixedPoint(window.width),
+                                ToFixedPoint(window.centre));
+}
+
 // One for each number. This form serves those without parameters; the header of each family has the others.
 // Nobody hears what `Execute` answers but the operations that run another one.
 template <EngineMessage kMessage>

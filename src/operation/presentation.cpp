@@ -59,7 +59,7 @@ bool IMAGE_ENGINE_OPERATION<kReportView>::Execute(const OperationSetting& settin
   const TgbRealValuePoint pan = view.orientation.ToScreen(view.pan);
   const std::int32_t x = platform::Truncate(pan.x), y = platform::Truncate(pan.y);
 
-  setting.Notify(Notice::kWindow, ToFixedPoint(view.window.width), ToFixedPoint(view.window.centre));
+  NotifyGreyWindow(setting.window, view.window);
   setting.Notify(Notice::kZoom, 0, ToFixedPoint(setting.matrix().GetDisplayScale() * view.zoom));
   setting.Notify(Notice::kPan, y, x);
   platform::PostToThread(listener, Command::kPanOffsets, y, x);

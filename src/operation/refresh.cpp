@@ -158,7 +158,7 @@ bool TgbImageEngineRefreshOperation::Refresh() const {
     NotifyPresentationStates();
     NotifyShownRange();
     if (const GreyWindow window = LeadingWindow(); window != window_before_)
-      setting_.Notify(Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
+      NotifyGreyWindow(setting_.window, window);
   }
   return Show(result);
 }

@@ -27,10 +27,7 @@ void TgbMouseHandler::Reload() {
   }
 }
 
-void TgbMouseHandler::ReportWindow() const {
-  platform::PostToWindow(engine_.GetWindow(), Notice::kWindow, ToFixedPoint(window_.width),
-                         ToFixedPoint(window_.centre));
-}
+void TgbMouseHandler::ReportWindow() const { NotifyGreyWindow(engine_.GetWindow(), window_); }
 
 bool TgbMouseHandler::SetZoom(double zoom) {
   zoom_ = std::max(std::min(zoom, MaxZoom()), MinZoom());

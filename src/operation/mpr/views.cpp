@@ -75,7 +75,7 @@ class Steps : TgbImageEngineOperarionBasis {
       platform::PostToWindow(control_.GetNotifyWindow(), Notice::kMprWindow,
                              platform::Truncate(step.window.centre), platform::Truncate(step.window.width));
     }
-    NotifyWindow();
+    NotifyGreyWindow(setting_.window, control_.view().window);
     return true;
   }
 
@@ -126,7 +126,7 @@ class Steps : TgbImageEngineOperarionBasis {
     control_.StoreSecondViewParameters();
     control_.view().fits_cell = false;
     if (overtaken_ || !Refresh()) return false;
-    NotifyWindow();
+    NotifyGreyWindow(setting_.window, control_.view().window);
     return true;
   }
 
@@ -176,11 +176,6 @@ class Steps : TgbImageEngineOperarionBasis {
       drop = platform::Truncate(zoom * millimetres / module.GetColumnSpacing());
     }
     return platform::PackWords(static_cast<std::uint32_t>(Record::kMprCellPicture), drop * kMprCells + cell);
-  }
-
-  void NotifyWindow() const {
-    const GreyWindow& window = control_.view().window;
-    setting_.Notify(Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
   }
 
   bool NotifyViewScale() const {
