@@ -5,7 +5,7 @@
 #include "export/print/screen_page.h"
 #include "export/print/single_image.h"
 #include "export/records/job_folder.h"
-#include "export/restored_vois.h"
+#include "export/temporary_vois.h"
 #include "operation/refresh.h"
 
 namespace NUV_image {
@@ -46,7 +46,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   // The cells only name images, which have never followed the leading one.
   void UseWholeView() {
     shown_.clear();
-    vois_.emplace(setting_.module());
+    vois_.emplace(setting_.module(), Vois::kRestored);
     const platform::Size view = setting_.matrix().GetRect().size();
     cell_ = {view.width - setting_.matrix().GetGap(), view.height - setting_.matrix().GetGap()};
     scale_ = 1;
@@ -112,7 +112,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
 
   const JobFolder& folder_;
   std::vector<ShownImage> shown_;
-  std::optional<RestoredVois> vois_;
+  std::optional<TemporaryVois> vois_;
   TgbImageInstance* const leading_;  // the others follow it
   platform::Size cell_ = setting_.matrix().GetActiveCell()
                              ? setting_.matrix().GetActiveCell()->GetRect().size()

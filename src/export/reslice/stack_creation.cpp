@@ -5,7 +5,7 @@
 #include "export/records/job_folder.h"
 #include "export/records/mpr_data.h"
 #include "export/reslice/current_plane.h"
-#include "export/restored_vois.h"
+#include "export/temporary_vois.h"
 #include "mpr/views/control.h"
 
 namespace NUV_image {
@@ -134,7 +134,7 @@ bool IMAGE_ENGINE_OPERATION<EngineMessage::kStackCreation>::Execute(const Operat
   const JobFolder job_folder(folder, setting.job_cancelled);
   return job_folder.Run(kStatusTexts, [&] {
     if (!mpr_control || !IsSound(request)) return false;
-    const SuspendedVois modality_values(setting.module());  // MPR mode may have ended
+    const TemporaryVois modality_values(setting.module(), Vois::kSuspended);  // MPR mode may have ended
     const StackVolume volume(*mpr_control);
     if (!volume.IsComplete()) return false;
     const ValueRange values = volume.values();

@@ -1,6 +1,6 @@
 #include "export/video/video_export.h"
 
-#include "export/restored_vois.h"
+#include "export/temporary_vois.h"
 #include "export/video/avi_writer.h"
 #include "export/video/frame_cell.h"
 #include "operation/layout.h"
@@ -44,8 +44,8 @@ class Recording {
 
  private:
   bool WriteFrames(TgbImageInstance& leading, Size cell_size, Size frame_size) try {
-    std::optional<RestoredVois> vois;
-    if (request_.mpr_mode) vois.emplace(setting_.module());
+    std::optional<TemporaryVois> vois;
+    if (request_.mpr_mode) vois.emplace(setting_.module(), Vois::kRestored);
     FrameCell cell(setting_, leading, cell_size, request_.mpr_mode);
     platform::Bitmap frame(frame_size);
     for (std::int32_t index = 0; index <= last_; ++index) {
