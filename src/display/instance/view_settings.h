@@ -26,6 +26,9 @@ struct GreyWindow {
   friend bool operator==(const GreyWindow&, const GreyWindow&) = default;
 };
 
+// Of samples that are levels of grey or colour.
+inline constexpr GreyWindow kAllLevels{.width = 255, .centre = 127.5};
+
 // An image is turned first, and then mirrored on the screen.
 struct ViewOrientation {
   double rotation = 0;  // clockwise degrees; only 90, 180 and 270 have an effect

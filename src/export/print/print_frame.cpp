@@ -7,12 +7,6 @@
 #include "render/operations/mask.h"
 
 namespace NUV_image {
-namespace {
-
-// Of samples that are levels of grey or colour.
-constexpr GreyWindow kAllLevels{255, 127.5};
-
-}  // namespace
 
 std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image) {
   const TgbImageInstanceModule& module = image.GetModule();

@@ -1,5 +1,6 @@
 #include "render/operations/basis.h"
 
+#include "render/kernels/raster.h"
 #include "storage/allocators.h"
 
 namespace NUV_image {
@@ -48,6 +49,13 @@ std::optional<GreyWindow> TgbImageOperationBasis::ApplyWindow(platform::Bytes fr
               : grey.ApplyAutomaticWindow(frame.data(), size, levels.data()));
   if (!Check(grey, done)) return std::nullopt;
   return GreyWindow{grey.GetWidthUsed(), grey.GetCentreUsed()};
+}
+
+platform::Bytes TgbImageOperationBasis::AsSamples(platform::Bytes levels, const FrameLayout& layout) {
+  if (layout.bits_allocated != 16) return levels;
+  const platform::MutableBytes words = ResizeOperationBuffer(words_, 2 * levels.size());
+  WidenPixels8(levels, words);
+  return words;
 }
 
 }  // namespace NUV_image

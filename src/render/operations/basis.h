@@ -52,6 +52,9 @@ class TgbImageOperationBasis {
   std::optional<GreyWindow> ApplyWindow(platform::Bytes frame, const FrameLayout& layout,
                                         const std::optional<GreyWindow>& window,
                                         platform::MutableBytes levels);
+  // Such bytes as wide as the samples of that layout, which is how the component reads them. Good until the
+  // next call.
+  platform::Bytes AsSamples(platform::Bytes levels, const FrameLayout& layout);
 
   // Answers `succeeded`, and keeps the interface's text when that is false.
   template <typename Interface>
@@ -64,6 +67,7 @@ class TgbImageOperationBasis {
   TgbImageInstance* image_ = nullptr;
   TgbImageMatrixCell* cell_ = nullptr;
   std::optional<Interfaces> interfaces_;
+  std::vector<std::uint8_t> words_;
   std::string error_text_;
 };
 

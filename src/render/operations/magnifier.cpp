@@ -15,7 +15,6 @@ using platform::Rect;
 // However small an image is, the lens makes at least so many pixels of each side.
 constexpr double kSmallestSide = 8;
 constexpr std::int32_t kWhiteLevel = 255;
-constexpr GreyWindow kAllLevels{.width = 255, .centre = 127.5};
 
 ViewOrientation OrientationOf(const PictureMap& map) {
   const auto [right, down] = map.steps;
@@ -35,50 +34,42 @@ bool TgbImageOperationMagnifier::Run(const Parameters& parameters) {
   const auto& [lens, position, view] = parameters;
   if (!view) return RenderFrame(parameters);
   const GreyWindow window = lens.follows_image ? view->view().window : lens.window;
-  return Render({view->plane().bytes(), view->plane().layout(), window}, *view, parameters);
+  return Render({view->plane().bytes(), window, view->plane().layout()}, *view, parameters);
 }
 
 bool TgbImageOperationMagnifier::RenderFrame(const Parameters& parameters) {
   const ndl::FrameHandle frame = image().GetStackImage();
   if (!frame) return false;
-  const std::int32_t index = image().GetImageIndex();
   const LensSettings& lens = parameters.lens;
-  Source source{frame->GetPixels(), module().LayoutOf(index),
-                lens.follows_image ? image().view().window.Drawable() : lens.window};
-  if (source.pixels.size() < source.layout.ByteCount()) return false;
-  if (image().HasMaskOperation() && !SubtractMask(source, lens.follows_image && image().IsAutoWindow()))
+  ZoomSource picture{frame->GetPixels(), lens.follows_image ? image().view().window.Drawable() : lens.window,
+                     module().LayoutOf(image().GetImageIndex())};
+  if (picture.pixels.size() < picture.layout.ByteCount()) return false;
+  if (image().HasMaskOperation() && !SubtractMask(picture, lens.follows_image && image().IsAutoWindow()))
     return false;
-  return Render(source, image(), parameters);
+  return Render(picture, image(), parameters);
 }
 
-bool TgbImageOperationMagnifier::SubtractMask(Source& source, bool automatic) {
-  const MutableBytes levels = ResizeOperationBuffer(levels_, source.layout.SampleCount());
-  const bool subtracted = automatic ? mask_.SubtractAuto(source.pixels, levels).has_value()
-                                    : mask_.SubtractWithWindow(source.pixels, levels, source.window);
-  if (subtracted) source = {mask_.AsSamples(levels), module().layout(), mask_.display_window()};
+bool TgbImageOperationMagnifier::SubtractMask(ZoomSource& picture, bool automatic) {
+  const MutableBytes levels = ResizeOperationBuffer(levels_, picture.layout.SampleCount());
+  const bool subtracted = automatic ? mask_.SubtractAuto(picture.pixels, levels).has_value()
+                                    : mask_.SubtractWithWindow(picture.pixels, levels, *picture.window);
+  const FrameLayout layout = module().layout();
+  if (subtracted) picture = {AsSamples(levels, layout), mask_.display_window(), layout};
   return subtracted;
 }
 
-bool TgbImageOperationMagnifier::Render(Source source, const MeasuredView& shown,
+bool TgbImageOperationMagnifier::Render(ZoomSource picture, const MeasuredView& shown,
                                         const Parameters& parameters) {
   if (!shown.picture_map()) return false;
-  if (ZoomSource picture{source.pixels, source.window, source.layout}; Present(picture)) {
-    source.pixels = picture.pixels;
-    source.window = kAllLevels;
-    if (source.layout.bits_allocated == 16) {
-      const MutableBytes words = ResizeOperationBuffer(levels_, source.layout.ByteCount());
-      WidenPixels8(picture.pixels, words);
-      source.pixels = words;
-    }
-  }
+  const FrameLayout layout = picture.layout;
+  if (Present(picture)) picture = {AsSamples(picture.pixels, layout), kAllLevels, layout};
   const PictureMap& map = *shown.picture_map();
   components::IMagnifier& magnifier = *interfaces().magnifier;
-  const auto [columns, rows] = source.layout.size;
+  const auto [columns, rows] = layout.size;
   const double scale = map.steps.down.Length(), aspect = scale / map.steps.right.Length();
-  if (!Check(magnifier,
-             magnifier.Configure(source.layout.samples_per_pixel, rows, columns, module().GetHighBit(),
-                                 source.layout.is_signed, scale, aspect, source.window.centre,
-                                 source.window.width, /*slope=*/1, /*intercept=*/0))) {
+  if (!Check(magnifier, magnifier.Configure(layout.samples_per_pixel, rows, columns, module().GetHighBit(),
+                                            layout.is_signed, scale, aspect, picture.window->centre,
+                                            picture.window->width, /*slope=*/1, /*intercept=*/0))) {
     return false;
   }
   const bool negative = IsNegative(image().view().inverted);
@@ -90,7 +81,7 @@ bool TgbImageOperationMagnifier::Render(Source source, const MeasuredView& shown
   const double zoom = std::max(parameters.lens.zoom, kSmallestSide / std::min(columns, rows));
   const MutableBytes enlarged = ResizeOperationBuffer(enlarged_, magnifier.GetOutputSize(&rect));
   return Check(magnifier,
-               magnifier.MagnifyWithImageWindow(source.pixels.data(), spot, enlarged.data(), zoom, 1)) &&
+               magnifier.MagnifyWithImageWindow(picture.pixels.data(), spot, enlarged.data(), zoom, 1)) &&
          Place(enlarged, map, rect);
 }
 

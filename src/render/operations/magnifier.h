@@ -27,15 +27,10 @@ class TgbImageOperationMagnifier final : public TgbImageOperationPlane {
  private:
   using Parameters = OperationParameters<OperationKind::kMagnifier>;
 
-  struct Source {
-    platform::Bytes pixels;
-    FrameLayout layout;
-    GreyWindow window;
-  };
-
   bool RenderFrame(const Parameters& parameters);
-  bool SubtractMask(Source& source, bool automatic);
-  bool Render(Source source, const MeasuredView& shown, const Parameters& parameters);
+  // These take pictures with a window.
+  bool SubtractMask(ZoomSource& picture, bool automatic);
+  bool Render(ZoomSource picture, const MeasuredView& shown, const Parameters& parameters);
   bool Place(platform::MutableBytes enlarged, const PictureMap& map, const platform::Rect& rect);
 
   TgbImageOperationMask mask_;

@@ -96,14 +96,8 @@ bool TgbImageOperationMask::Average(const std::map<std::int32_t, std::uint32_t>&
 }
 
 bool TgbImageOperationMask::ApplyDisplayWindow(MutableBytes levels) {
-  return ApplyWindow(AsSamples(levels), module().layout(), display_window_, levels).has_value();
-}
-
-Bytes TgbImageOperationMask::AsSamples(Bytes levels) {
-  if (module().GetBitsAllocated() != 16) return levels;
-  const MutableBytes words = ResizeOperationBuffer(mask_, 2 * levels.size());
-  WidenPixels8(levels, words);
-  return words;
+  const FrameLayout layout = module().layout();
+  return ApplyWindow(AsSamples(levels, layout), layout, display_window_, levels).has_value();
 }
 
 }  // namespace NUV_image

@@ -23,9 +23,6 @@ class TgbImageOperationMask final : public TgbImageOperationBasis {
   // The window of the last subtraction, in terms of its levels.
   const GreyWindow& display_window() const { return display_window_; }
   bool ApplyDisplayWindow(platform::MutableBytes levels);
-  // The levels as wide as the module's samples, which is how the component reads them. Good until the next
-  // call.
-  platform::Bytes AsSamples(platform::Bytes levels);
 
  private:
   std::optional<ndl::iPRESENTATION_STATE_MASK_OPERATION> ActiveOperation() const;
