@@ -131,7 +131,8 @@ class Images(MeasuringTest):
         drawn = ink(view)
         self.assertTrue((selected != view.picture())[200, 110:290].any())
         for steps, wanted in [(["next", "statistics"], 0 * drawn), (["previous"], drawn),
-                              (["measurements off", "zoom 2", "fit"], 0 * drawn), (["measurements on"], drawn)]:
+                              (["measurements off", "zoom 2", "fit"], 0 * drawn),
+                              (["grid 2 2", "grid 1 1"], 0 * drawn), (["measurements on"], drawn)]:
             view.do(*steps)
             self.assertSamePicture(ink(view), wanted)
         view.do("grid 2 2", "drag 300 100 400 100")

@@ -23,6 +23,12 @@ class TgbImageMatrixCell {
   const TgbImageLayersSet& Layers() const { return layers_; }
   // The layer at `index`. Those that are missing up to it are added, with the cell's rectangle.
   TgbImageLayer& EnsureLayer(std::int32_t index);
+  // They may be hidden also where there are none.
+  bool HidesMeasurements() const {
+    const TgbImageLayer* layer = layers_.GetLayerUnchecked(kMeasurementLayer);
+    return layer && !layer->IsVisible();
+  }
+  void HideMeasurements() { EnsureLayer(kMeasurementLayer).SetVisible(false); }
 
   // In the image instance stack.
   std::int32_t GetImageIndex() const { return image_index_; }

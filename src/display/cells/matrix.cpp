@@ -34,9 +34,13 @@ bool TgbImageMatrix::SetLayout(std::int32_t columns, std::int32_t rows, const Re
 bool TgbImageMatrix::SetCounts(std::int32_t columns, std::int32_t rows, const Rect& rect) {
   const std::int64_t count = std::int64_t{columns} * rows;
   if (columns < 0 || rows < 0 || count > kMaxCells) return false;
+  const bool hides_measurements = !IsEmpty() && GetCell(0).HidesMeasurements();
   if (count > 0) Clear();
   while (GetCount() < count) {
-    cells_.Insert(std::make_unique<TgbImageMatrixCell>(&display_scale_), kAtEnd)->Layers().AddLayer();
+    auto cell = std::make_unique<TgbImageMatrixCell>(&display_scale_);
+    cell->EnsureLayer(kImageLayer);
+    if (hides_measurements) cell->HideMeasurements();
+    cells_.Insert(std::move(cell), kAtEnd);
   }
   columns_ = columns;
   rows_ = rows;

@@ -10,8 +10,9 @@ class TgbImageMatrix final : public EntityGroup<> {
  public:
   static constexpr std::int32_t kMaxCells = 4096;
 
-  // Each of these makes all cells anew, with one layer and no image; a count of 0 leaves the cells as they
-  // are. Nothing changes for a negative count, too many cells, or an empty rectangle.
+  // Each of these makes all cells anew, without an image; only hidden measurements stay hidden. A count of 0
+  // leaves the cells as they are. Nothing changes for a negative count, too many cells, or an empty
+  // rectangle.
   bool SetLayout(std::int32_t columns, std::int32_t rows, const Rect& rect);
   void SetColumns(std::int32_t columns) { SetCounts(columns, rows_, rect_); }
   void SetRows(std::int32_t rows) { SetCounts(columns_, rows, rect_); }

@@ -28,10 +28,7 @@ FrameCell::FrameCell(const OperationSetting& setting, TgbImageInstance& leading,
       captions_(platform::FontOf(setting.cell_font)) {
   matrix_.SetGap(0);
   matrix_.SetLayout(1, 1, platform::Rect::At({}, size));
-  matrix_.GetCell(0).EnsureLayer(kInformationLayer).SetVisible(setting.module().GetDrawOptionB());
-  if (const TgbImageLayer* measurements =
-          setting.LeadingCell()->Layers().GetLayerUnchecked(kMeasurementLayer))
-    matrix_.GetCell(0).EnsureLayer(kMeasurementLayer).SetVisible(measurements->IsVisible());
+  if (setting.LeadingCell()->HidesMeasurements()) matrix_.GetCell(0).HideMeasurements();
 }
 
 bool FrameCell::Draw(std::int32_t index, const platform::Canvas& frame) {

@@ -143,11 +143,10 @@ void TgbImageOperationDraw::MarkFrameUnavailable() {
 }
 
 void TgbImageOperationDraw::UpdateInformationLayer() {
-  if (cell().Layers().GetCount() <= kInformationLayer) {
-    cell().EnsureLayer(kInformationLayer).SetVisible(module().GetDrawOptionB());
-  }
+  TgbImageLayer& layer = cell().EnsureLayer(kInformationLayer);
+  layer.SetVisible(module().GetDrawOptionB());
   // The notes are filled last and once, however many values have changed.
-  TgbNotes& notes = cell().Layers().GetLayer(kInformationLayer).Notes();
+  TgbNotes& notes = layer.Notes();
   notes.Clear();
   auto* information = image().GetInformation();
   if (!information) return;
