@@ -77,6 +77,13 @@ class States(ViewerTest):
             values = PHANTOM.slice_values(index).astype(int)
             self.assertShows(view, index, (values.min() + values.max()) / 2, values.ptp())
 
+    def test_an_image_with_its_own_view_takes_what_is_chosen_for_it(self):
+        view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N"))
+        view.do("own-view 9 9")
+        for step, *look in ("state 0", 100, 1000), ("voi 1", 300, 200), ("state 1", 200, 600, 1):
+            view.do(step)
+            self.assertShows(view, 0, *look)
+
     def test_an_image_that_the_state_leaves_out_is_shown_as_acquired(self):
         view = self.open(self.state("SOME", "20240101", 200, 600, self.images[::2]))
         for step, look in ("last", (2, 200, 600)), ("previous", (1, 100, 1000)):

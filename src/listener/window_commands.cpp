@@ -89,7 +89,7 @@ bool WindowCommands::SelectState(std::int32_t state) {
     engine_.images().GetInstance(CurrentIndex()).GetPresentationStateProperty().SetMode(selected);
   PostToWindow(engine_.GetWindow(), Notice::kStateSelected, 0, selected);
   engine_.presentation().PostWindowFromPixelRange(CurrentIndex());
-  image_view_.Handle({Command::kApplyDisplayedArea});
+  image_view_.ApplyDisplayedArea(CurrentIndex());
   return true;
 }
 

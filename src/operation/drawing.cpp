@@ -13,42 +13,44 @@ bool MovesTheLetters(const ViewChange& change) {
   return IsOneOf<Rotation, VerticalFlip, HorizontalFlip, Redraw>(change);
 }
 
-// Overlays and annotations are asked for after every change of the view, and most images have neither. One
-// with its own view isn't drawn anew, and may still show those of an earlier state.
+// Overlays and annotations are asked for after every change of the view, and most images have neither.
 template <typename Objects>
 bool IsNeedless(const OperationSetting& setting, Objects ndl::TanDICOMStackViewObjects::*objects) {
   return setting.all_painted && std::ranges::none_of(setting.Shown(), [&](const ShownImage& shown) {
            const CurrentState state = shown.image.GetState();
-           return shown.KeepsOwnView() || (state && (state->Objects.*objects).Count() > 0);
+           return state && (state->Objects.*objects).Count() > 0;
          });
 }
 
 class Drawing : public TgbImageEngineOperarionBasis {
  public:
   Drawing(const OperationSetting& setting, const ViewChange& change)
-      : TgbImageEngineOperarionBasis(setting), change_(change) {
+      : TgbImageEngineOperarionBasis(setting),
+        change_(change),
+        changes_nothing_(IsOneOf<view_change::Redraw>(change)) {
     for (const ShownImage& shown : setting.Shown()) {
-      if (!shown.KeepsOwnView()) followers_.push_back(shown);
+      if (changes_nothing_ || !shown.KeepsOwnView()) images_.push_back(shown);
     }
   }
 
   // The request that finally renders will find the values in place.
   bool ApplyWithoutRendering() const {
-    for (const ShownImage& shown : followers_) {
+    for (const ShownImage& shown : images_) {
       shown.image.view() = Changed(shown.image.view(), change_, setting_.module().GetLayersFollowImage());
     }
     Settle();
     if (IsOneOf<view_change::Inversion>(change_)) NotifyHost();
-    return !followers_.empty();
+    return !images_.empty();
   }
 
   bool RenderAndPaint() const {
-    if (followers_.empty()) return false;
+    if (images_.empty()) return false;
     DrawCellCaptions();
-    const BatchResult result = Render<OperationKind::kDraw>({change_}, /*force=*/false);
+    const BatchResult result = Render<OperationKind::kDraw>({change_}, /*force=*/changes_nothing_);
     Settle();
     if (result.any_succeeded) NotifyHost();
-    painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kFollowers);
+    using enum TgbImageEnginePaletteColorOperation::Rendered;
+    painter_.DrawAllCells(changes_nothing_ ? kAll : kFollowers);
     return PaintAndShare() && !result.any_failed;
   }
 
@@ -57,7 +59,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
   void Settle() const {
     const bool is_window = IsOneOf<view_change::Window>(change_);
     if (is_window) setting_.module().SetPresentationStateMode(false);
-    for (const ShownImage& shown : followers_) {
+    for (const ShownImage& shown : images_) {
       if (is_window || ChangesGeometry(change_))
         shown.image.GetPresentationStateProperty().SetGeometryShared(true);
       if (MovesTheLetters(change_)) DrawCellOrientationLabels(shown, /*clear=*/true);
@@ -66,8 +68,8 @@ class Drawing : public TgbImageEngineOperarionBasis {
 
   void NotifyHost() const {
     using namespace view_change;
-    if (followers_.empty()) return;
-    const ViewSettings& view = followers_.front().image.view();
+    if (images_.empty()) return;
+    const ViewSettings& view = images_.front().image.view();
     if (IsOneOf<Window>(change_)) {
       NotifyGreyWindow(setting_.window, view.window);
     } else if (IsOneOf<Zoom>(change_)) {
@@ -86,7 +88,8 @@ class Drawing : public TgbImageEngineOperarionBasis {
   }
 
   const ViewChange& change_;
-  std::vector<ShownImage> followers_;
+  const bool changes_nothing_;
+  std::vector<ShownImage> images_;  // those that keep their own view take part only when nothing changes
 };
 
 }  // namespace
@@ -129,15 +132,15 @@ bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
       [&](const platform::Canvas& picture) { return control->EnsureLayer(kImageLayer).Draw(picture); });
 }
 
-template <>
 bool IMAGE_ENGINE_OPERATION<kDisplayedArea>::Execute(const OperationSetting& setting) {
   if (GivesWay(kDisplayedArea)) return false;
+  const TgbImageEngineOperarionBasis basis(setting);
+  bool succeeded = !basis.Render<OperationKind::kDisplayedArea>({}, /*force=*/false).any_failed;
   for (const ShownImage& shown : setting.Shown()) {
-    if (setting.size_mode == SizeMode::kFit && !shown.KeepsOwnView()) shown.image.view().fits_cell = true;
+    if (shown.KeepsOwnView() && shown.cell.GetImageIndex() == chosen)
+      succeeded &= basis.RenderCell<OperationKind::kDisplayedArea>({}, shown.cell, shown.image);
   }
-  return !TgbImageEngineOperarionBasis(setting)
-              .Render<OperationKind::kDisplayedArea>({}, /*force=*/false)
-              .any_failed;
+  return succeeded;
 }
 
 template <>

@@ -6,7 +6,7 @@
 
 namespace NUV_image {
 
-// Changes the view of all images that don't keep their own, and tells the host.
+// Changes the view of all images that don't keep their own, and tells the host. A mere redraw is for all.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kDraw> {
   bool Execute(const OperationSetting& setting);
@@ -40,7 +40,12 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kCurve> {
 
 // Gives the images the geometry of their presentation states. It paints nothing.
 template <>
-bool IMAGE_ENGINE_OPERATION<EngineMessage::kDisplayedArea>::Execute(const OperationSetting& setting);
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kDisplayedArea> {
+  bool Execute(const OperationSetting& setting);
+
+  std::int32_t chosen = TgbImageMatrixCell::kNoImage;  // takes part also when it keeps its own view
+};
+
 template <>
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kShutter>::Execute(const OperationSetting& setting);
 

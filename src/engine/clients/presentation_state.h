@@ -13,7 +13,7 @@ class TgbEngineDrawPresentationStateObject : public TgbEngineObjectBasis {
 
   bool PostOverlay(ItemMask planes, bool draw) { return Post<EngineMessage::kOverlay>({planes}, draw); }
   bool PostAnnotation(ItemMask items, bool draw) { return Post<EngineMessage::kAnnotation>({items}, draw); }
-  bool PostDisplayedArea() { return Post<EngineMessage::kDisplayedArea>(); }
+  bool PostDisplayedArea(std::int32_t chosen) { return Post<EngineMessage::kDisplayedArea>({chosen}); }
   bool PostWindowFromPixelRange(std::int32_t index) { return Post<EngineMessage::kWindowFromVoi>({index}); }
 };
 

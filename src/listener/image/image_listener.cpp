@@ -107,11 +107,8 @@ bool TgbImageOperationListener::HandleGraphicsCommand(const Input& input) {
     case Command::kShowCurves:
       break;
     case Command::kApplyDisplayedArea:
-      engine_.presentation().PostDisplayedArea();
-      engine_.draw().Redraw(false);
-      engine_.draw().PostViewStateReport();
-      mouse_.Reload();
-      break;
+      ApplyDisplayedArea(TgbImageMatrixCell::kNoImage);
+      return true;
     default:
       return false;
   }
@@ -173,6 +170,14 @@ bool TgbImageOperationListener::HandleCellCommand(const Input& input) {
     default:
       return false;
   }
+}
+
+void TgbImageOperationListener::ApplyDisplayedArea(std::int32_t chosen) {
+  engine_.presentation().PostDisplayedArea(chosen);
+  engine_.draw().Redraw(false);
+  engine_.draw().PostViewStateReport();
+  mouse_.Reload();
+  Refresh(/*resend=*/true);
 }
 
 void TgbImageOperationListener::Refresh(bool resend, bool draw) {

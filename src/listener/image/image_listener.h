@@ -20,6 +20,9 @@ class TgbImageOperationListener {
   void Handle(const Input& input);
   // One cell, with all images on show and the one that the set starts with in it. Not drawn yet.
   void BeginAnew();
+  // Gives the images the geometry of their presentation states: the one at `chosen`, if any, also when it
+  // keeps its own view.
+  void ApplyDisplayedArea(std::int32_t chosen);
   // After a change of the view: puts overlays, annotations and reference lines over it again. `resend` also
   // takes away those that are switched off.
   void Refresh(bool resend = false, bool draw = true);
