@@ -39,7 +39,7 @@ class States(ViewerTest):
         self.assertSamePicture(view.greys()[INNER], wanted[IMAGE_INNER], tolerance=1)
 
     def test_the_newest_state_comes_first_and_a_choice_goes_on_to_the_next_image(self):
-        view = self.open(self.state("OLD", "20200101", 0, 400),
+        view = self.open(self.state("OLD", "20200101", 0, 401),
                          self.state("NEW", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N"))
         self.assertEqual(view.opening.last(Notice.STATE_SELECTED), (0, 1))
         self.assertShows(view, 0, 200, 600, turns=1)
@@ -48,7 +48,7 @@ class States(ViewerTest):
 
         self.assertEqual(view.post(Command.LIST_STATES, 0, 1).notices, [(Notice.STATE_SELECTED, 0, 1)])
         self.assertEqual(view.record(Record.STATE_LABELS).split(b"\n")[1:], [b"NEW", b"OLD", b""])
-        for state, selected, look in (2, 2, (0, 400)), (0, 0, (100, 1000)), (1, 1, (200, 600, 1)), (7, 0, (100, 1000)):
+        for state, selected, look in (2, 2, (0, 401)), (0, 0, (100, 1000)), (1, 1, (200, 600, 1)), (7, 0, (100, 1000)):
             with self.subTest(state=state):
                 told = view.do("image 2", f"state {state}")
                 self.assertEqual(told.last(Notice.STATE_SELECTED), (0, selected))

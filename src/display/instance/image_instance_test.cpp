@@ -164,7 +164,7 @@ TEST_F(Instances, ASetOpensAlthoughItsFirstImageLacksItsFrame) {
 TEST_F(Instances, VOIItemsAreListedSelectedAndSwitchedOff) {
   Open({Windows("25\\200", "11\\200") + Attributes{{kWindowExplanation, "SOFT\\BONE"}}});
   EXPECT_EQ(module_.GetVOILutList(0), u"0SOFT\n0BONE\n");
-  EXPECT_EQ(module_.GetVOIWindow(0), GreyWindow::Between(19, 30));
+  EXPECT_EQ(module_.GetVOIWindow(0), (GreyWindow{11, 25}));
   EXPECT_EQ(module_.GetDefaultWindowHigh(), 30);
   module_.SelectVOI(0, 1);
   EXPECT_EQ(module_.GetWindowLow(0), 10);

@@ -154,8 +154,7 @@ GreyWindow TgbImageInstanceModule::WindowOf(const CurrentState& state) const {
   // The loader has spread a table that bytes can't hold over all of their range.
   if (IsTable(voi) && GetBitsAllocated() == 8 && voi->GetMaxValue() > 255) return GreyWindow::Between(0, 255);
   const ndl::ValueScale& scale = GetValueScale();
-  if (IsTable(voi) || scale.IsIdentity())
-    return GreyWindow::Between(Truncate(voi->GetMinValue()), Truncate(voi->GetMaxValue()));
+  if (IsTable(voi) || scale.IsIdentity()) return GreyWindow::Between(voi->GetMinValue(), voi->GetMaxValue());
 
   // A state without a modality LUT means stored values, though its frames are made with the image's own.
   const auto& own = state.image().Records.front().LookupTables.ModalityLUT;
