@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "platform/com/com.h"
+#include "platform/system/swallowed.h"
 
 // Stands before a function that a shared library exports under its plain name.
 #define PLATFORM_EXPORT extern "C" __attribute__((visibility("default")))
@@ -21,6 +22,7 @@ Result Guarded(Body body) noexcept {
   } catch (const std::bad_alloc&) {
     return E_OUTOFMEMORY;
   } catch (...) {
+    ReportSwallowed();
     return E_UNEXPECTED;
   }
 }

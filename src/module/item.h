@@ -3,6 +3,7 @@
 
 #include <concepts>
 #include <memory>
+#include <new>
 #include <stdexcept>
 #include <utility>
 
@@ -69,7 +70,7 @@ struct Uncopied {
   T value{};
 };
 
-// Makes items on the heap; null when a constructor throws or memory is short.
+// Makes items on the heap; null when a constructor refuses the values or memory is short.
 template <typename T>
 struct ItemFactory {
   using Item = T;
@@ -79,7 +80,9 @@ struct ItemFactory {
   static ntl::auto_ptr<Item> Create(Values&&... values) {
     try {
       return std::make_unique<Item>(std::forward<Values>(values)...);
-    } catch (const std::exception&) {
+    } catch (const std::runtime_error&) {
+      return nullptr;
+    } catch (const std::bad_alloc&) {
       return nullptr;
     }
   }

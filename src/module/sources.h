@@ -12,6 +12,7 @@
 #include "module/attribute_reader.h"
 #include "module/attribute_writer.h"
 #include "module/module_set.h"
+#include "platform/system/swallowed.h"
 
 namespace ndl_impl {
 
@@ -30,7 +31,10 @@ void CallReader(const AttributeReader& data, Items<Item>& items, auto&& read) {
     read(data, items);
   } catch (const std::bad_alloc&) {
     throw;
+  } catch (const std::runtime_error&) {  // an item refuses what the file says
+    items.resize(count);
   } catch (const std::exception&) {
+    platform::ReportSwallowed();
     items.resize(count);
   }
 }

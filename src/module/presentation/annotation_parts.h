@@ -49,7 +49,7 @@ class AnnotationList {
   Member& Insert(Member member, std::int32_t position) {
     try {
       return *members_.insert(begin() + InsertionPlace(position, members_.size()), std::move(member));
-    } catch (const std::exception&) {
+    } catch (const std::out_of_range&) {
       throw std::out_of_range(kNoSuchPlace);
     }
   }
