@@ -21,7 +21,9 @@ TgbRealValuePoint ViewOrientation::ToScreen(TgbRealValuePoint step) const {
 }
 
 TgbRealValuePoint ViewOrientation::ToImage(TgbRealValuePoint step) const {
-  return Turned(Mirrored(step, *this), 360 - rotation);
+  // Not by 360 degrees less: next to a quarter turn, that difference can round to one.
+  const TgbRealValuePoint mirrored = Mirrored(step, *this);
+  return Turned(IsSideways() ? mirrored * -1 : mirrored, rotation);
 }
 
 }  // namespace NUV_image

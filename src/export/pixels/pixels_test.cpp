@@ -27,7 +27,8 @@ TEST(OnScreen, RendersARealImage) {
   const ndl::FrameHandle frame = stack.AcquireFrame(0);
   const TgbImageOnScreen on_screen{
       {.size = {64, 64}, .bits_allocated = 16, .is_signed = true}, {16}, {64, 64}};
-  for (const auto& [rotation, digest] : {std::pair{0.0, "3a2d8e32680f"}, {90, "7f0ba55047b5"}}) {
+  for (const auto& [rotation, digest] :
+       {std::pair{0.0, "3a2d8e32680f"}, {90, "7f0ba55047b5"}, {std::nextafter(90, 91), "3a2d8e32680f"}}) {
     const auto rendered = on_screen.Render(frame->GetPixels(), {.orientation = {rotation}},
                                            GreyWindow::Between(-200, 1400), false, 1);
     EXPECT_EQ(probe::Sha1(rendered.value().picture.bytes()).substr(0, 12), digest);
