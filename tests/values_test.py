@@ -18,18 +18,20 @@ TABLE_OF_BYTES = list(range(255, -1, -1))
 VOI_TABLE = states.table(range(0, 4096, 8), 12, first=-160)
 
 
-def series(low, high, stored="<i2", slope=1, intercept=0, bits=None, table=None, **attributes):
+def series(low, high, stored="<i2", slope=1, intercept=0, bits=None, table=None, first=0, **attributes):
     """Random samples, their values, and what else the files say. Each slice may have a slope and an intercept."""
     samples = numpy.random.default_rng(25).integers(low, high + 1, (SLICES, ROWS, COLUMNS)).astype(stored)
     slopes = numpy.resize(numpy.array(decimals(*numpy.atleast_1d(slope)), float), SLICES)
     samples[slopes == 0] = 0
     intercepts = numpy.resize(intercept, SLICES)
-    values = numpy.take(table, samples) if table else samples * slopes[:, None, None] + intercepts[:, None, None]
+    values = samples * slopes[:, None, None] + intercepts[:, None, None]
+    if table:
+        values = numpy.take(table, samples.astype(int) - first)
     depth = samples.itemsize * 8
     attributes |= {"BitsAllocated": depth, "BitsStored": bits or depth, "HighBit": (bits or depth) - 1,
                    "PixelRepresentation": int(samples.dtype.kind == "i")}
     if table:
-        attributes |= {"ModalityLUTSequence": [states.table(table, 16, ModalityLUTType="US")]}
+        attributes |= {"ModalityLUTSequence": [states.table(table, 16, first, ModalityLUTType="US")]}
     return samples, values, [
         attributes | {"RescaleSlope": None if table else slope, "RescaleIntercept": None if table else intercept}
         for slope, intercept in zip(slopes, intercepts)]
@@ -54,6 +56,7 @@ SERIES = {
     "modality table": series(0, 255, "<u2", table=TABLE),
     "modality table over bytes": series(0, 255, "u1", table=TABLE),
     "modality table over bytes, whose entries fit them": series(55, 155, "u1", table=TABLE_OF_BYTES),
+    "modality table over signed bytes": series(-100, 100, "i1", table=TABLE_OF_BYTES, first=-128),
     "padding amid the values": series(-900, 900, PixelPaddingValue=0),
     "VOI table": series(0, 2047, "<u2", intercept=-1024, WindowCenter=None, WindowWidth=None,
                         VOILUTSequence=[VOI_TABLE]),

@@ -1,12 +1,14 @@
 #include "stack/pixels/measured_pixels.h"
 
 #include "stack/pixels/frame_shift.h"
+#include "stack/pixels/table_steps.h"
 
 namespace ndl {
 namespace {
 
 // Turns the samples into the table's entries.
-void ApplyOwnTable(const ndl_impl::TanLUTDataGeneral& table, MeasuredPixels& pixels) {
+void ApplyOwnTable(const ndl_impl::TanLUTDataGeneral& own, MeasuredPixels& pixels) {
+  const auto table = TableForSamples(own, pixels.layout.bits_allocated, pixels.is_signed);
   auto entries = NUV_std_impl::TanMemorySegmentRange::Create();
   const std::size_t size = pixels.layout.ByteCount();
   const platform::Bytes samples = pixels.samples->bytes().first(size);

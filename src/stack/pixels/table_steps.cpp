@@ -7,7 +7,17 @@ namespace ndl {
 using NUV_image::SampleFormat;
 using platform::MutableBytes;
 
-bool ApplyTable(const ndl_impl::TanLUTDataGeneral& table, const SampleFormat& format, MutableBytes samples) {
+ndl_impl::TanLUTDataGeneral TableForSamples(const ndl_impl::TanLUTDataGeneral& table,
+                                            std::int32_t bits_allocated, bool is_signed) {
+  if (bits_allocated != 8 || !is_signed) return table;
+  ndl_impl::TanLUTDataGeneral::Words entries(256);
+  for (std::int32_t byte = 0; byte < 256; ++byte)
+    entries[byte] = table.GetValue(static_cast<std::int8_t>(byte));
+  return {std::move(entries), 0};
+}
+
+bool ApplyTable(const ndl_impl::TanLUTDataGeneral& own, const SampleFormat& format, MutableBytes samples) {
+  const auto table = TableForSamples(own, format.bits_allocated, format.is_signed);
   NUV_image::TgbLUT operation({table.GetFirstMapped(), table.GetWords()}, table.GetBitsPerEntry(),
                               format.bits_allocated, format.is_signed);
   return operation.ApplyInPlace(samples) != 0;

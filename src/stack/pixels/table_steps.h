@@ -12,6 +12,10 @@ inline NUV_image::SampleFormat StoredFormat(const TanDICOMImageViewImagePixelMac
   return {file.bitsAllocated, file.bitsStored, file.highBit, file.IsSigned()};
 }
 
+// The table as samples are looked up in it: there, signed bytes count as unsigned.
+ndl_impl::TanLUTDataGeneral TableForSamples(const ndl_impl::TanLUTDataGeneral& table,
+                                            std::int32_t bits_allocated, bool is_signed);
+
 bool ApplyTable(const ndl_impl::TanLUTDataGeneral& table, const NUV_image::SampleFormat& format,
                 platform::MutableBytes samples);
 
