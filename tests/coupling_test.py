@@ -331,6 +331,19 @@ class Tandem(CouplingTest):
                 view.do(*steps)
                 self.assertSamePicture(view.picture("partner-picture")[20:], view.picture()[20:])  # below the number
 
+    def test_a_part_of_a_tilted_volume_lies_where_it_does_in_the_whole(self):
+        whole = Phantom(size=(80, 80, 40), spacing=(1, 1, 2), orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1),
+                        body=75)
+        view = self.pair(whole, dataclasses.replace(whole, size=(80, 80, 14), centre=(0, 0, -22)), size=(403, 403))
+        view.do("tandem on", "image 9")
+        # The middle of the image, and then of the sagittal view below the cut.
+        for steps, part in [([], numpy.s_[180:220, 30:-30]), (["mpr on"], numpy.s_[330:360, 30:170]),
+                            (["mpr off", "image 9"], numpy.s_[180:220, 30:-30])]:
+            with self.subTest(steps):
+                view.do(*steps)
+                trunks = [bounds(greys[part] > 60) for greys in (view.greys(), partners_greys(view))]
+                numpy.testing.assert_allclose(*trunks, atol=3)
+
     def test_volumes_stay_together_whatever_the_mouse_is_used_for(self):
         series = Phantom(size=(96, 96, 48), spacing=(1, 1, 2), body=96)
         view = self.pair(series, series, size=(603, 603))

@@ -95,7 +95,7 @@ bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) 
   module.SetPresentationStateMode(true);
   if (!for_good) {
     module.GetExistedVOILuts().Resize(module.GetImageCount());
-    LetFramesTakeShift(setting, true);
+    MeetPartner(setting, true);
   }
   for (TgbImageInstance* image : setting.AllImages()) {
     const std::int32_t index = image->GetImageIndex();
@@ -114,7 +114,7 @@ bool IMAGE_ENGINE_OPERATION<kVoisBack>::Execute(const OperationSetting& setting)
     if (module.GetExistedVOILuts().GetAt(index)) module.EnableVOI(index);
   }
   module.SetPresentationStateMode(false);
-  return LetFramesTakeShift(setting, false);
+  return MeetPartner(setting, false);
 }
 
 }  // namespace NUV_image

@@ -7,6 +7,7 @@
 
 #include "display/instance/image_instance.h"
 #include "display/instance/image_module.h"
+#include "include/engine/plane_records.h"
 
 namespace NUV_image {
 
@@ -23,6 +24,10 @@ class TgbImageInstanceStack {
 
   TgbImageInstanceModule& GetModule() { return module_; }
   const TgbImageInstanceModule& GetModule() const { return module_; }
+
+  // What the partner of a tandem says of its stack; zeros without one.
+  const TandemRecord& partner() const { return partner_; }
+  void SetPartner(const TandemRecord& partner) { partner_ = partner; }
 
   // In subset mode only the marked instances count, which then stand at the front.
   std::int32_t GetCount() const { return subset_mode_ ? subset_count_ : Size(); }
@@ -49,6 +54,7 @@ class TgbImageInstanceStack {
 
   ndl::TanDICOMInstanceStack* image_set_ = nullptr;
   TgbImageInstanceModule module_;
+  TandemRecord partner_{};
   std::vector<std::unique_ptr<TgbImageInstance>> instances_;
   bool attached_ = false;
   bool subset_mode_ = false;

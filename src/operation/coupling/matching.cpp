@@ -71,18 +71,23 @@ bool TgbTwoStacksGeometryChecker::IsOtherHalfOfHybrid(const TandemRecord& partne
   return !SharesFrameWith(partner.stack) && !study.empty() && study == TextOf(partner.hybrid_value);
 }
 
-platform::RealPoint TgbTwoStacksGeometryChecker::ComputeShift(const IMAGE_PLANE_DATA& partner) const {
+platform::RealPoint TgbTwoStacksGeometryChecker::ComputeShift(const IMAGE_PLANE_DATA& partner,
+                                                              bool of_volumes) const {
   const auto ours = RectangleOf(0);
+  const ImageRectangle theirs = ImageRectangle::Of(partner);
+  if (!ours || !(theirs.width > 0 && theirs.height > 0) || !ours->IsParallelTo(theirs)) return {};
+
   // Stacks that are angled against each other can only meet in one place: in the middle of the partner's.
   TgbLinkedStackImagePlaneData stack;
   stack.SetPlaneData(partner);
-  const ImageRectangle theirs = ImageRectangle::Of(partner, stack.GetSliceCount() / 2);
-  if (!ours || !(theirs.width > 0 && theirs.height > 0) || !ours->IsParallelTo(theirs)) return {};
-
-  // What paging makes up for is no shift.
-  PatientVector gap = ours->Centre() - theirs.Centre();
-  if (const double rise = Dot(Step(), ours->Normal()); rise != 0)
+  PatientVector gap = ours->Centre() - theirs.Centre() - partner.step * ((stack.GetSliceCount() - 1) / 2.0);
+  const double rise = Dot(Step(), ours->Normal());
+  if (of_volumes) {
+    gap = gap + Step() * ((image_set().Count() - 1) / 2.0);
+  } else if (rise != 0) {
+    // What paging makes up for is no shift.
     gap = gap - Step() * (Dot(gap, ours->Normal()) / rise);
+  }
 
   const auto along = [&](PatientVector direction, double spacing) {
     const double way = Dot(gap, direction);

@@ -18,9 +18,9 @@ class TgbTwoStacksGeometryChecker : private StackGeometry {
   // lie to each other.
   bool IsOtherHalfOfHybrid(const TandemRecord& partner) const;
   // By how many mm, to the right and down, our pixels must move for both stacks to show the same spot in the
-  // middle. 0 unless the stacks are parallel, and more than half a pixel apart; and for a partner whose width
-  // isn't above 0, which does the shifting itself.
-  platform::RealPoint ComputeShift(const IMAGE_PLANE_DATA& partner) const;
+  // middle: of images at one level, or of the two volumes. 0 unless the stacks are parallel, and more than
+  // half a pixel apart; and for a partner whose width isn't above 0, which does the shifting itself.
+  platform::RealPoint ComputeShift(const IMAGE_PLANE_DATA& partner, bool of_volumes) const;
 };
 
 class TgbLinkedStackParallelPlane : private StackGeometry {

@@ -33,18 +33,6 @@ void DrawLines(const ShownImage& shown, bool visible) {
   if (visible) DrawReferenceLines(image, image.view(), shown.cell);
 }
 
-// By so many mm, to the right and down. Either the frames are shifted or the images are, as a whole.
-bool Shift(const OperationSetting& setting, TgbRealValuePoint way, bool in_frames) {
-  const TgbImageInstanceModule& module = setting.module();
-  const auto pixels = [=](double millimetres, double spacing) {
-    return !in_frames && spacing > 0 ? millimetres / spacing : 0;
-  };
-  for (TgbImageInstance* image : setting.AllImages())
-    image->view().shift = {pixels(way.x, module.GetColumnSpacing()), pixels(way.y, module.GetRowSpacing())};
-  const TgbRealValuePoint of_frames = in_frames ? way : TgbRealValuePoint();
-  return setting.images().GetImageSet()->ShiftFrames(of_frames.x, of_frames.y, in_frames);
-}
-
 }  // namespace
 
 bool IMAGE_ENGINE_OPERATION<kTakeLinkedSet>::Execute(const OperationSetting& setting) {
@@ -71,22 +59,27 @@ bool IMAGE_ENGINE_OPERATION<kClearPlanes>::Execute(const OperationSetting& setti
 }
 
 bool IMAGE_ENGINE_OPERATION<kTandem>::Execute(const OperationSetting& setting) {
-  const TgbTwoStacksGeometryChecker checker(setting.images());
-  const ndl::TanDICOMInstanceStackImageSet& image_set = setting.images().GetImageSet()->imageSet();
-  const TgbRealValuePoint way =
-      setting.module().GetTandemData() && checker.IsOtherHalfOfHybrid(partner)
-          ? TgbRealValuePoint{0, partner.table_height - image_set.hybridInfo().height}
-          : checker.ComputeShift(partner.stack);
-  return Shift(setting, way, image_set.hybridShift().IsEnabled());
+  setting.images().SetPartner(partner);
+  return MeetPartner(setting, setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled());
 }
 
-bool LetFramesTakeShift(const OperationSetting& setting, bool on) {
-  const ndl::TanHybridImageShift& frames = setting.images().GetImageSet()->imageSet().hybridShift();
-  const TgbRealValuePoint images = setting.AllImages().front()->view().shift;
-  return Shift(setting,
-               {frames.HorizontalShift() + images.x * setting.module().GetColumnSpacing(),
-                images.y * setting.module().GetRowSpacing() - frames.VerticalShift()},
-               on);
+bool MeetPartner(const OperationSetting& setting, bool in_frames) {
+  const TgbImageInstanceModule& module = setting.module();
+  const TandemRecord& partner = setting.images().partner();
+  const TgbTwoStacksGeometryChecker checker(setting.images());
+  ndl::TanDICOMInstanceStack& stack = *setting.images().GetImageSet();
+  const TgbRealValuePoint way =
+      module.GetTandemData() && checker.IsOtherHalfOfHybrid(partner)
+          ? TgbRealValuePoint{0, partner.table_height - stack.imageSet().hybridInfo().height}
+          : checker.ComputeShift(partner.stack, in_frames);
+
+  const auto pixels = [=](double millimetres, double spacing) {
+    return !in_frames && spacing > 0 ? millimetres / spacing : 0;
+  };
+  for (TgbImageInstance* image : setting.AllImages())
+    image->view().shift = {pixels(way.x, module.GetColumnSpacing()), pixels(way.y, module.GetRowSpacing())};
+  const TgbRealValuePoint of_frames = in_frames ? way : TgbRealValuePoint();
+  return stack.ShiftFrames(of_frames.x, of_frames.y, in_frames);
 }
 
 }  // namespace NUV_image

@@ -37,8 +37,8 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kTandem> {
   TandemRecord partner;
 };
 
-// The planes of MPR mode are cut from the frames, wherever the images are shown: these then have to be
-// shifted themselves.
-bool LetFramesTakeShift(const OperationSetting& setting, bool on);
+// Shifts the images as a whole. The planes of MPR mode are cut from the frames, wherever the images are
+// shown: these then have to be shifted themselves.
+bool MeetPartner(const OperationSetting& setting, bool in_frames);
 
 }  // namespace NUV_image
