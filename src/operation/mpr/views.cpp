@@ -139,7 +139,7 @@ class Steps : TgbImageEngineOperarionBasis {
     const bool rendered =
         setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
     ColourNewPictures();
-    if (std::holds_alternative<mpr_change::Window>(change)) RenewFusion();
+    RenewFusion();  // the partner may have been faster, and its pictures blended with the old ones
     PaintAndShare(std::bind_front(&Steps::RecordKindOf, this));  // or a lens that waits does
     return rendered;
   }
