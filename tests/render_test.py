@@ -194,6 +194,31 @@ class States(RenderTest):
                 ours = self.render_state((64, 64), "draw", state, image)
                 self.assertLooksLike(ours, self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image)))
 
+    def test_a_state_has_values_that_the_file_has_not(self):
+        ramp = numpy.arange(4096)
+        stored = {"u1": ramp // 16, "i1": ramp // 16 - 128, "<u2": ramp}
+        table = lambda bits: {"ModalityLUTSequence": [states.table(curve(256, bits), bits, ModalityLUTType="US")]}
+        rescale = lambda slope, intercept: {"RescaleSlope": slope, "RescaleIntercept": intercept, "RescaleType": "US"}
+        for name, kind, own, modality, window in [
+            ("bytes through a wide table", "u1", {}, table(16), (30000, 50000)),
+            ("rescaled bytes", "u1", {}, rescale(8, -1024), (100, 1500)),
+            ("bytes that the file rescales otherwise", "u1", rescale(0.001, 0), table(8), (85, 218)),
+            ("values beyond words", "<u2", {}, rescale(20, -70), (60000, 40000)),
+            ("stored values of a falling rescale", "<u2", rescale(-0.001, 0), {}, (1500, 2500)),
+            ("stored signed bytes of a falling rescale", "i1", rescale(-1, 0), {}, (-30, 180)),
+        ]:
+            with self.subTest(name):
+                pixels = stored[kind].astype(kind)
+                bits = min(8 * pixels.itemsize, 12)
+                image = mr(BitsAllocated=8 * pixels.itemsize, BitsStored=bits, HighBit=bits - 1,
+                           PixelRepresentation=int(kind == "i1"), PixelData=pixels.tobytes(), **NO_WINDOW, **own)
+                state = states.new_state([image])
+                state.update(states.item(**modality))
+                states.add_voi(state, WindowCenter=window[0], WindowWidth=window[1])
+                ours = self.render_state((64, 64), "draw", state, image)
+                theirs = self.judged("dcmp2pgm", "-p", self.folder / "state.dcm", self.saved(image))
+                self.assertLooksLike(ours, theirs, 5)
+
     def test_a_presentation_table_follows_the_window(self):
         bent = lambda count, bits: [round((n / (count - 1)) ** 2 * (2**bits - 1)) for n in range(count)]
         window = {"WindowCenter": 900, "WindowWidth": 1000}

@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "stack/instance_stack.h"
+#include "stack/pixels/drawn_pixels.h"
 
 namespace NUV_image {
 namespace {
@@ -75,7 +76,7 @@ void TgbImageInstanceModule::ResetValueRange(const CurrentState& state) {
     std::tie(low, high) = formula ? std::minmax({item->ValueOf(low), item->ValueOf(high)})
                                   : std::pair(item->GetMinValue(), item->GetMaxValue());
   }
-  if (const ndl::ValueScale& scale = GetValueScale(); !scale.IsIdentity()) {
+  if (const ndl::ValueScale scale = ScaleOf(state); !scale.IsIdentity()) {
     low = std::round(scale.ToSample(low));
     high = std::round(scale.ToSample(high));
   }
@@ -88,6 +89,10 @@ void TgbImageInstanceModule::ResetValueRange(const CurrentState& state) {
 const ndl::ValueScale& TgbImageInstanceModule::GetValueScale() const {
   static constexpr ndl::ValueScale kIdentity;
   return image_set() ? image_set()->imageSet().valueScale() : kIdentity;
+}
+
+ndl::ValueScale TgbImageInstanceModule::ScaleOf(const CurrentState& state) const {
+  return state ? ndl::DrawnModality::Of(state.image()).scale : GetValueScale();
 }
 
 void TgbImageInstanceModule::SetValueRange(ValueRange range) {
@@ -153,14 +158,13 @@ GreyWindow TgbImageInstanceModule::WindowOf(const CurrentState& state) const {
   if (!voi) return GreyWindow::Between(GetMinValue(), GetMaxValue());
   // The loader has spread a table that bytes can't hold over all of their range.
   if (IsTable(voi) && GetBitsAllocated() == 8 && voi->GetMaxValue() > 255) return GreyWindow::Between(0, 255);
-  const ndl::ValueScale& scale = GetValueScale();
+  const auto [modality, scale] = ndl::DrawnModality::Of(state.image());
   if (IsTable(voi) || scale.IsIdentity()) return GreyWindow::Between(voi->GetMinValue(), voi->GetMaxValue());
 
   // A state without a modality LUT means stored values, though its frames are made with the image's own.
-  const auto& own = state.image().Records.front().LookupTables.ModalityLUT;
-  const bool means_stored = state->LookupTables.ModalityLUT.IsEmpty() && !own.IsEmpty();
-  const auto sample = [&](double value) {
-    return scale.ToSample(means_stored ? own.GetActive().ValueOf(value) : value);
+  const bool means_stored = state->LookupTables.ModalityLUT.IsEmpty() && modality;
+  const auto sample = [&, lut = modality, scale = scale](double value) {
+    return scale.ToSample(means_stored ? lut->ValueOf(value) : value);
   };
   const auto [low, high] = std::minmax({sample(voi->GetMinValue()), sample(voi->GetMaxValue())});
   return GreyWindow::Between(low, high);
@@ -183,8 +187,9 @@ ValueRange TgbImageInstanceModule::WindowBounds(std::int32_t image) const {
 }
 
 GreyWindow TgbImageInstanceModule::ToValues(std::int32_t image, const GreyWindow& window) const {
-  if (IsTable(StateOf(image).ShownVOI())) return window;
-  const ndl::ValueScale& scale = GetValueScale();
+  const CurrentState state = StateOf(image);
+  if (IsTable(state.ShownVOI())) return window;
+  const ndl::ValueScale scale = ScaleOf(state);
   const double parts = std::pow(10, std::max(0.0, std::ceil(-std::log10(scale.step))));
   const auto cut = [=](double value) { return std::round(value * parts) / parts; };
   return {cut(window.width * scale.step), cut(scale.ToValue(window.centre))};

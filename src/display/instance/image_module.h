@@ -33,7 +33,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void SetNotificationWindow(platform::WindowHandle window);
   void SetUserBytes(platform::Bytes bytes) { user_bytes_.assign(bytes.begin(), bytes.end()); }
 
-  // All values here, and all windows, are samples of the frames: `GetValueScale` tells what they mean.
+  // All values here, and all windows, are samples of the frames: `GetValueScale` tells what they mean, unless
+  // a presentation state has other values.
   const ndl::ValueScale& GetValueScale() const;
   // What a pixel can be, after the modality LUT of the state that was selected last.
   std::int32_t GetMinValue() const { return min_value_; }
@@ -115,6 +116,7 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   ValueRange GetValueRange() const { return {min_value_, max_value_}; }
   void SetValueRange(ValueRange range);
   void ResetValueRange(const CurrentState& state);
+  ndl::ValueScale ScaleOf(const CurrentState& state) const;
   std::optional<ValueRange> PixelRange(std::int32_t image) const;
   ValueRange StackRange() const;
   // Of the shown VOI item, or else of all values.

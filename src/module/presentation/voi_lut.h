@@ -16,7 +16,7 @@ struct WindowFormula : LUTFormula {
   ndl::LUTKind GetKind() const {
     return sigmoid_bits ? ndl::LUTKind::kSigmoidWindow : ndl::LUTKind::kLinearWindow;
   }
-  bool IsEmpty() const { return width == 0; }
+  bool IsEmpty() const { return width <= 0; }
   std::int32_t GetValue(std::int32_t input) const;
   std::int32_t GetCount() const { return Truncate(width); }
   double GetFirstMapped() const { return center - width / 2; }

@@ -38,7 +38,7 @@ TEST(VOILUT, ReadsWindowsAndThenTables) {
       {"all", Windows("40\\400.5", "400\\2000", "SOFT \\BONE") + kTable,
        R"( 2=-160,240,"SOFT" 2=-599.5,1400.5,"BONE" 1=5,6,"ramp")"},
       {"fewer widths", Windows("40\\400", "400"), R"( 2=-160,240,"")"},
-      {"a width of 0", Windows("1\\40", "0\\400", "A\\B"), R"( 2=-160,240,"B")"},
+      {"widths of 0 and less", Windows("1\\2\\40", "0\\-9\\400", "A\\B\\C"), R"( 2=-160,240,"C")"},
       {"sigmoid", Windows("40", "400", "", "SIGMOID"), R"( 3=-160,240,"")"},
       {"an empty centre beside a table", Windows("", "400") + kTable, R"( 1=5,6,"ramp")"},
   };

@@ -19,15 +19,7 @@ bool IsSignedAfter(const iDICOM_MODALITY_LUT& modality, const SampleFormat& form
   return rescale && NUV_image::IsRescaleOutputSigned({rescale->slope, rescale->intercept}, format);
 }
 
-// That of the active state; without one, that of the image's own file if it `own_counts_always`.
-const iDICOM_MODALITY_LUT* FindModality(const TanDICOMInstanceStackImage& image, bool own_counts_always) {
-  const auto& items = image.ActiveRecord().LookupTables.ModalityLUT;
-  if (items.IsShown()) return &items.GetActive();
-  const auto& own = image.Records.front().LookupTables.ModalityLUT;
-  return own_counts_always && !own.IsEmpty() ? &own.GetActive() : nullptr;
-}
-
-// For a stack whose scale isn't the identity. All steps are one: whole numbers don't hold the values between.
+// For frames whose scale isn't the identity. All steps are one: whole numbers don't hold the values between.
 bool ApplyWithScale(const ValueScale& scale, const iDICOM_MODALITY_LUT* modality, const iDICOM_VOI_LUT* voi,
                     SampleFormat& format, MutableBytes samples) {
   const bool are_bytes = format.bits_allocated == 8;
@@ -69,12 +61,8 @@ bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, 
                        MutableBytes samples) {
   const auto lock = image.Lock();
   const iDICOM_VOI_LUT* voi = image.ActiveRecord().LookupTables.VOILUT.GetTableInUse();
-  // No state replaces that of a lossy frame. One without any means stored values, but these needn't fit a
-  // stack's own scale: there the picture is the same with the image's own, which its windows then follow.
-  const bool is_scaled = !image.valueScale().IsIdentity();
-  const iDICOM_MODALITY_LUT* modality =
-      FindModality(image, /*own_counts_always=*/image.view().IsLossyJPEG() || (is_scaled && !voi));
-  if (is_scaled) return ApplyWithScale(image.valueScale(), modality, voi, format, samples);
+  const auto [modality, scale] = DrawnModality::Of(image);
+  if (!scale.IsIdentity()) return ApplyWithScale(scale, modality, voi, format, samples);
 
   if (modality) {
     if (!ApplyModality(*modality, format, is_colour, samples)) return false;
@@ -96,6 +84,24 @@ MutableBytes NarrowToBytes(std::int32_t bits_stored, MutableBytes words) {
 }
 
 }  // namespace
+
+DrawnModality DrawnModality::Of(const TanDICOMInstanceStackImage& image) {
+  const auto& tables = image.ActiveRecord().LookupTables;
+  const auto& own_items = image.Records.front().LookupTables.ModalityLUT;
+  const iDICOM_MODALITY_LUT* own = own_items.IsEmpty() ? nullptr : &own_items.GetActive();
+  const iDICOM_MODALITY_LUT* lut = tables.ModalityLUT.IsShown() ? &tables.ModalityLUT.GetActive() : nullptr;
+  // No state replaces that of a lossy frame. One without any means stored values, but these have no scale in
+  // common with other images: where the picture is the same with the image's own, its windows follow that.
+  if (!lut && own) {
+    const bool rises = own->GetFormula() && own->GetFormula()->slope > 0;
+    const bool is_same_picture = rises && !tables.VOILUT.GetTableInUse();
+    if (image.view().IsLossyJPEG() || (!image.valueScale().IsIdentity() && is_same_picture)) lut = own;
+  }
+  const bool has_own_values = lut && own ? lut->Equals(*own) : lut == own;
+  if (has_own_values || !image.pixelMacro().IsGrey()) return {lut, image.valueScale()};
+  const auto values = ValueSpread::Of(lut, image.pixelData().format);
+  return {lut, ValueScale::For({&values, 1}, image.pixelMacro().bitsAllocated)};
+}
 
 std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,
                                                  const TanHybridImageShift& shift, MutableBytes frame) {

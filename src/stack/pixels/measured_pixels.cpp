@@ -1,5 +1,6 @@
 #include "stack/pixels/measured_pixels.h"
 
+#include "stack/pixels/drawn_pixels.h"
 #include "stack/pixels/frame_shift.h"
 #include "stack/pixels/table_steps.h"
 
@@ -42,10 +43,8 @@ bool DrawsOwnValues(const TanDICOMInstanceStackImage& image) {
   const auto lock = image.Lock();
   if (image.ActiveRecord().LookupTables.VOILUT.GetTableInUse()) return false;
   const auto& own = image.Records.front().LookupTables.ModalityLUT;
-  const auto& active = image.ActiveRecord().LookupTables.ModalityLUT;
-  if (active.IsEmpty())
-    return own.IsEmpty() || image.view().IsLossyJPEG() || !image.valueScale().IsIdentity();
-  return !own.IsEmpty() && active.GetActive().Equals(own.GetActive());
+  const iDICOM_MODALITY_LUT* drawn = DrawnModality::Of(image).lut;
+  return own.IsEmpty() ? !drawn : drawn && drawn->Equals(own.GetActive());
 }
 
 double StoredStepOf(const TanDICOMInstanceStackImage& image) {
