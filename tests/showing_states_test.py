@@ -25,7 +25,7 @@ class States(ViewerTest):
 
     def state(self, label, date, centre, width, images=None, **attributes):
         state = states.new_state(images or self.images, label, date)
-        state.update(states.item(RescaleSlope=1, RescaleIntercept=-1024, RescaleType="HU", **attributes))
+        state.update(states.item(**({"RescaleSlope": 1, "RescaleIntercept": -1024, "RescaleType": "HU"} | attributes)))
         states.add_voi(state, WindowCenter=centre, WindowWidth=width)
         return state
 
@@ -57,6 +57,19 @@ class States(ViewerTest):
                 self.assertShows(view, 1, *look)
                 self.assertEqual(view.do("wheel 1").last(Notice.WINDOW), window if selected else None)
                 self.assertShows(view, 2, *look)
+
+    def test_a_state_gives_equal_pixels_one_grey_whatever_the_slopes_of_their_slices(self):
+        for image, path, slope in zip(self.images, self.paths, (2.5, 5, 1.25)):
+            image.update({"Modality": "PT", "PixelData": self.images[0].PixelData, "RescaleSlope": slope,
+                          "RescaleIntercept": 0})
+            image.save_as(path)
+        view = self.open(self.state("ONE SLOPE", "20240101", 2500, 2000, RescaleSlope=2.5, RescaleIntercept=0))
+        for window in "voi 0", "window 500 500":
+            view.do("image 1", window)
+            first = view.greys()[INNER]
+            for _ in range(2):
+                view.do("next")
+                self.assertSamePicture(view.greys()[INNER], first, tolerance=1)
 
     def test_a_reset_goes_back_to_the_state(self):
         view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=180, ImageHorizontalFlip="N"))

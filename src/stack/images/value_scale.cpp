@@ -30,15 +30,20 @@ ValueSpread ValueSpread::Of(const iDICOM_MODALITY_LUT* item, const TanDICOMImage
   return {std::max(lowest, -32768.0), std::min(highest, lowest < 0 ? 32767.0 : 65535.0), slope};
 }
 
+bool ValueScale::Holds(const ValueSpread& values, std::int32_t bits_allocated) const {
+  const double span = values.highest - values.lowest;
+  return Fit({values.lowest - base, values.highest - base, values.step}, step, bits_allocated == 16) &&
+         (values.step >= step || span >= kEnoughValues * step);
+}
+
 ValueScale ValueScale::For(std::span<const ValueSpread> images, std::int32_t bits_allocated) {
   ValueSpread all = images.front();
   for (const auto& [lowest, highest, step] : images) {
     all = {std::min(all.lowest, lowest), std::max(all.highest, highest), std::max(all.step, step)};
   }
+  if (ValueScale().Holds(all, bits_allocated)) return {};
   const bool are_words = bits_allocated == 16;
-  const double span = all.highest - all.lowest;
-  if (Fit(all, 1, are_words) && (all.step >= 1 || span >= kEnoughValues)) return {};
-  const double step = std::max(all.step, span / (are_words ? 65535 : 255));
+  const double step = std::max(all.step, (all.highest - all.lowest) / (are_words ? 65535 : 255));
   if (!std::isnormal(step)) return {};
   return {step, Fit(all, step, are_words) ? 0 : all.lowest};
 }

@@ -26,6 +26,8 @@ struct ValueScale {
   static ValueScale For(std::span<const ValueSpread> images, std::int32_t bits_allocated);
 
   bool IsIdentity() const { return step == 1 && base == 0; }
+  // Whether whole numbers of a sample's width stand for the values, and for enough of them.
+  bool Holds(const ValueSpread& values, std::int32_t bits_allocated) const;
   double ToValue(double sample) const { return step * sample + base; }
   double ToSample(double value) const { return (value - base) / step; }
 

@@ -100,7 +100,9 @@ DrawnModality DrawnModality::Of(const TanDICOMInstanceStackImage& image) {
   const bool has_own_values = lut && own ? lut->Equals(*own) : lut == own;
   if (has_own_values || !image.pixelMacro().IsGrey()) return {lut, image.valueScale()};
   const auto values = ValueSpread::Of(lut, image.pixelData().format);
-  return {lut, ValueScale::For({&values, 1}, image.pixelMacro().bitsAllocated)};
+  const std::int32_t bits = image.pixelMacro().bitsAllocated;
+  return {lut,
+          image.valueScale().Holds(values, bits) ? image.valueScale() : ValueScale::For({&values, 1}, bits)};
 }
 
 std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,

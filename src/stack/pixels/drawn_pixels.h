@@ -13,7 +13,7 @@ struct DrawnModality {
   static DrawnModality Of(const TanDICOMInstanceStackImage& image);
 
   const iDICOM_MODALITY_LUT* lut;  // null for stored values
-  ValueScale scale;                // that of the whole set, unless the state has other values
+  ValueScale scale;                // that of the whole set, unless it can't hold the state's values
 };
 
 // Turns a copy of what `ReadPixels` made into the frame that the viewer draws from: shifts it, and takes it
