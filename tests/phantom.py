@@ -26,7 +26,7 @@ ORIENTATIONS = {
     "sagittal": (0, 1, 0, 0, 0, -1),
 }
 
-AIR = -1000
+AIR, LOWEST = -1000, -1024
 # The trunk is an ellipsoid of soft tissue whose value changes along every axis, each at its own rate.
 TRUNK_RADII, TRUNK_VALUE, TRUNK_SLOPES = (0.46, 0.38, 0.49), 40, (130, -70, 210)
 # Name: (shape, centre, radius or half of each edge, value). Lengths are in units of the body's size.
@@ -93,7 +93,8 @@ class Phantom:
         values = numpy.where(inside("ball", (0, 0, 0), TRUNK_RADII), tissue, AIR).astype("<i2")
         for *form, value in ORGANS.values():
             values[inside(*form)] = value
-        return values + numpy.random.default_rng(index).normal(0, self.noise, values.shape).astype("<i2")
+        noise = numpy.random.default_rng(index).normal(0, self.noise, values.shape).astype("<i2")
+        return numpy.maximum(values + noise, LOWEST)
 
     def values(self):
         """Hounsfield units by slice, row (top first) and column."""
