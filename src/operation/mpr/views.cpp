@@ -182,8 +182,10 @@ class Steps : TgbImageEngineOperarionBasis {
     if (!control_.view().fits_cell) return true;
     const std::int32_t zoom = ToFixedPoint(control_.ComputeViewScale());
     if (zoom <= 0) return false;
+    // In this order: the partner may answer with a zoom for both, which has to come last.
+    const bool told = platform::PostToThread(control_.GetNotifyThreadId(), Command::kPartnerZoom, 0, zoom);
     platform::PostToWindow(setting_.module().GetCellRecordsWindow(), Notice::kPartnerZoom, 0, zoom);
-    return platform::PostToThread(control_.GetNotifyThreadId(), Command::kPartnerZoom, 0, zoom);
+    return told;
   }
 
   TgbTriangulationPoint PointInVolume(MprView view, platform::RealPoint place) const {
