@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/failure.h"
+
 namespace host {
 namespace {
 
@@ -71,7 +73,10 @@ void Coupling::SetBond(Bond bond) {
   fusion_window_.reset();
   if (bond == Bond::kFusion) {
     const Size size = ClientRect(first_.viewer.window().handle())->size();
-    fusion_window_.emplace(WindowStyle{size, style_.on_screen}, "Fusion", fusion_input_);
+    const std::string doubt = WhyUnrelated(first_.viewer.series().origin, second_.viewer.series().origin);
+    if (!doubt.empty()) Warn("fusion of " + doubt);
+    fusion_window_.emplace(WindowStyle{size, style_.on_screen},
+                           doubt.empty() ? "Fusion" : "Fusion of " + doubt, fusion_input_);
   }
   if (bond != Bond::kNone) {
     if (IsInMpr(Leader().viewer)) return JoinVolumes();
@@ -86,9 +91,9 @@ void Coupling::SetBond(Bond bond) {
     first_.viewer.Flush();
   }
   Introduce();
+  // Only then each knows where the other's images lie, and whom to answer.
+  for (Side* side : {&first_, &second_}) side->viewer.Flush();
   if (fusion_window_) {
-    // Only then both have told where their images lie.
-    for (Side* side : {&first_, &second_}) side->viewer.Flush();
     NUV_image::IImageProcessing& leader = Leader().viewer.engine();
     ShareGrid(Leader().viewer, PackWords(leader.GetSharedValue1(), leader.GetSharedValue2()));
   }
@@ -154,6 +159,8 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
       IsInMpr(PartnerOf(viewer).viewer)) {
     PartnerOf(viewer).viewer.Tell(kMprMode, 0, false);
   }
+  // The blend takes pictures of the new size.
+  if (fusion_window_ && message.Is(WM_SIZE)) viewer.Tell(kRedraw);
   if (fusion_window_ && &viewer == &first_.viewer) {
     if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
     // Only the second viewer's pictures make a new blend by themselves.

@@ -16,8 +16,11 @@ namespace {
 
 using namespace NUV_dicom;
 
+constexpr TanTag kPatientName = 0x0010'0010;
+constexpr TanTag kPatientID = 0x0010'0020;
 constexpr TanTag kSeriesInstanceUID = 0x0020'000E;
 constexpr TanTag kInstanceNumber = 0x0020'0013;
+constexpr TanTag kFrameOfReferenceUID = 0x0020'0052;
 constexpr TanTag kConcatenationFrameOffsetNumber = 0x0020'9228;
 
 // The engine tells its progress in 16 bits.
@@ -30,6 +33,7 @@ struct ImageFile {
   std::int32_t frames_before;  // in the parts of a multi-frame image, which may share its number
   std::int32_t frames;
   std::int32_t bits;
+  Origin origin;
 };
 using ImageFiles = std::vector<ImageFile>;
 
@@ -50,7 +54,8 @@ ImageFile ReadImageFile(const std::string& path) {
           integer(kInstanceNumber),
           integer(kConcatenationFrameOffsetNumber),
           std::clamp(integer(tags::kNumberOfFrames), 1, kMostFrames),
-          integer(tags::kBitsAllocated)};
+          integer(tags::kBitsAllocated),
+          {text(kPatientName), text(kPatientID), text(kFrameOfReferenceUID)}};
 }
 
 ImageFiles ImagesOfFile(const std::string& path) try {
@@ -101,7 +106,10 @@ Series ListSeries(const std::vector<std::string>& paths) {
     std::error_code unreadable;
     const bool is_folder = std::filesystem::is_directory(path, unreadable);
     for (const ImageFile& image : is_folder ? ImagesOfFolder(path) : ImagesOfFile(path)) {
-      if (series.name.empty()) series.name = path;
+      if (series.name.empty()) {
+        series.name = path;
+        series.origin = image.origin;
+      }
       for (std::int32_t frame = 0; frame < image.frames; ++frame) {
         series.files.push_back(image.path);
         series.frames.push_back(frame);
@@ -110,6 +118,12 @@ Series ListSeries(const std::vector<std::string>& paths) {
   }
   if (series.files.empty()) throw Failure("there is no image to show");
   return series;
+}
+
+std::string WhyUnrelated(const Origin& a, const Origin& b) {
+  if (a.patient_name != b.patient_name && a.patient_id != b.patient_id) return "two different patients";
+  const bool both_have_frames = !a.frame_of_reference.empty() && !b.frame_of_reference.empty();
+  return both_have_frames && a.frame_of_reference != b.frame_of_reference ? "two frames of reference" : "";
 }
 
 std::string WhyRefused(const std::string& path) {
