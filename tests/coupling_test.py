@@ -210,6 +210,17 @@ class Tandem(CouplingTest):
                     view.do(f"image {index + 1}")
                     self.assertEqual((view.status()["index"], self.second_index(view)), (index, other))
 
+    def test_a_drag_beyond_the_other_stack_ends_where_that_ends(self):
+        series = Phantom((64, 64, 40), (1, 1, 2))
+        view = self.pair(series, dataclasses.replace(series, size=(64, 64, 10)))  # its images 15 to 24
+        view.do("tandem on", "tool page")
+        for steps, first in [(["drag 200 200 200 60"], 24), (["drag 200 60 200 200"], 15),
+                             (["press 200 200", "move 200 60", "move 200 80", "release 200 80"], 24),
+                             (["press 200 200", "move 200 60", "move 200 180", "release 200 180"], 20)]:
+            with self.subTest(steps):
+                view.do("image 21", *steps)
+                self.assertEqual((view.status()["index"], self.second_index(view)), (first, first - 15))
+
     def test_a_leader_with_a_state_is_sent_back_once(self):
         paths = Phantom((64, 64, 20), (1, 1, 2)).write(self.folder / "leader")
         state = states.new_state([pydicom.dcmread(path) for path in paths])
@@ -242,6 +253,25 @@ class Tandem(CouplingTest):
             numpy.testing.assert_allclose(body(view.greys()), body(partners_greys(view)), atol=1)
             view.do("tandem off", "viewer 2", "reset", "image 10", "viewer 1")
             self.assertSamePicture(partners_greys(view), alone)
+
+    def test_a_localizer_meets_the_other_in_each_of_its_directions(self):
+        coronal = Phantom((96, 96, 20), (1, 1, 2), "coronal", body=50)
+        localizer = Stack([dataclasses.replace(one, size=(96, 96, 1), centre=centre) for one, centres in
+                           [(Phantom(body=50), [(9, 0, 0), (9, 0, 8)]), (coronal, [(12, -9, 20), (12, 1, 20)])]
+                           for centre in centres])
+        for pair, leader in ((coronal, localizer), 1), ((localizer, coronal), 2):
+            view = self.pair(*pair)
+            view.do("tandem on", f"viewer {leader}", "image 11", "zoom 2", "image 10")
+            trunks = [bounds(greys[30:-30, 30:-30] > 20) for greys in (view.greys(), partners_greys(view))]
+            numpy.testing.assert_allclose(*trunks, atol=3)
+
+    def test_a_pan_goes_the_same_way_through_the_patient(self):
+        supine = Phantom((96, 96, 9), body=40)
+        view = self.pair(supine, dataclasses.replace(supine, orientation=(-1, 0, 0, 0, -1, 0)))
+        for steps in ["tandem on", "image 6", "zoom 2", "pan 40 20"], ["turn right"], ["flip horizontal"], ["viewer 2", "pan -9 7"]:
+            view.do(*steps)
+            spheres = [bounds(greys[30:-30, 30:-30] > 250) for greys in (view.greys(), partners_greys(view)[::-1, ::-1])]
+            numpy.testing.assert_allclose(*spheres, atol=1, err_msg=steps)
 
     def test_new_slices_of_a_shifted_volume_are_true_to_their_place(self):
         series = Phantom(size=(80, 80, 15), spacing=(1, 1, 4), body=56)
@@ -486,6 +516,23 @@ class Fusion(CouplingTest):
             with self.subTest(steps):
                 view.do(*steps)
                 self.assertBlend(view)
+
+    def test_the_blend_takes_the_size_of_either_window(self):
+        series = Phantom(size=(64, 64, 7), body=70)
+        view = self.pair(series, series, size=(259, 259))
+        view.do("fusion on")
+        for viewer in 2, 1:
+            view.do(f"viewer {viewer}", "resize 150 120", "resize 259 259", "viewer 1")
+            self.assertBlend(view)
+
+    def test_the_user_is_told_of_a_blend_of_strangers(self):
+        series = Phantom(size=(32, 32, 3))
+        for attributes, warning in [(dict(PatientName="Other", PatientID="1"), "two different patients"),
+                                    (dict(FrameOfReferenceUID=uid("other")), "two frames of reference"),
+                                    (dict(PatientName="Phantom^K."), "")]:
+            view = self.pair(series, series, **attributes)
+            view.do("fusion on")
+            self.assertEqual(view.warnings(), warning and f"viewer: fusion of {warning}\n")
 
     def test_other_fields_of_view_lie_in_one_place_however_the_cell_cuts_them(self):
         ct = Phantom(size=(128, 128, 6), spacing=(1, 1, 4), body=75, centre=(0, 0, 4.5))

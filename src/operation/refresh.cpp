@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "operation/coupling/planes.h"
 #include "render/displayed_area.h"
 
 namespace NUV_image {
@@ -57,6 +58,7 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
                                                      const ShownImage& shown) const {
   // Its presentation states, its plane and its texts come with its frame.
   if (!setting_.module().IsImageReady(shown.image.GetImageIndex())) shown.image.GetStackImage();
+  MeetPartner(setting_, shown.image);
 
   if (&shown.image == &leading) {
     if (leading.view().fits_cell) FitImageToCell(shown);

@@ -48,9 +48,12 @@ bool TakeView(const HostCommand& command) {
   Viewer& viewer = command.viewer;
   const auto view = command.Read<ViewStateRecord>();
   if (!view) return false;
-  if (!viewer.listener().IsImageMode()) return true;
-  return viewer.engine().draw().PostImageRecord(*view) &&
-         viewer.Tell(Command::kPanOffsets, view->pan_y, view->pan_x) && viewer.Tell(Command::kRedraw) &&
+  const std::optional<IMAGE_PLANE_DATA>& partner = viewer.partners_stack();
+  if ((partner && HasLeft(*partner)) || !viewer.listener().IsImageMode()) return true;
+  const ViewStateRecord own =
+      partner ? ViewForOwn(*view, *partner, StackGeometry(viewer.engine().images())) : *view;
+  return viewer.engine().draw().PostImageRecord(own) &&
+         viewer.Tell(Command::kPanOffsets, own.pan_y, own.pan_x) && viewer.Tell(Command::kRedraw) &&
          ScrollInTandem(viewer, *view);
 }
 
@@ -71,13 +74,11 @@ bool TakePlanes(const HostCommand& command) {
 bool TakeTandem(const HostCommand& command) {
   const auto partner = command.Read<TandemRecord>();
   if (!partner) return false;
-  // One without an image takes its leave.
-  std::optional<IMAGE_PLANE_DATA>& stack = command.viewer.partners_stack();
-  stack.reset();
-  if (partner->stack.height > 0) (stack = partner->stack)->width = std::abs(partner->stack.width);
+  command.viewer.partners_stack() = partner->stack;
   command.viewer.partners_view().reset();
   TgbImageEngine& engine = command.viewer.engine();
-  return !StackGeometry(engine.images()).HasPlanes() || engine.PostTandemRecord(*partner);
+  const bool concerns_us = HasLeft(partner->stack) || StackGeometry(engine.images()).HasPlanes();
+  return !concerns_us || engine.PostTandemRecord(*partner);
 }
 
 bool Fuse(const HostCommand& command, std::int32_t cell, std::int32_t drop) {

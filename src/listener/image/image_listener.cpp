@@ -123,11 +123,16 @@ bool TgbImageOperationListener::HandlePagingCommand(const Input& input) {
       {Command::kNextPage, &Navigator::PageForward},  {Command::kPreviousPage, &Navigator::PageBack},
       {Command::kFirstPage, &Navigator::GoFirst},     {Command::kLastPage, &Navigator::GoLast},
   };
-  if (dragging_) return false;
   if (input.command() == Command::kShowImage) {
-    ShowImage(input.first_value() != 0 ? NearestOnShow(input.value()) : input.value());
+    const std::int32_t index = input.first_value() != 0 ? NearestOnShow(input.value()) : input.value();
+    if (dragging_) {
+      sent_back_ = {told_index_, index};
+    } else {
+      ShowImage(index);
+    }
     return true;
   }
+  if (dragging_) return false;
   for (const auto& [command, request] : kSteps) {
     if (command != input.command()) continue;
     Step(request);

@@ -105,6 +105,14 @@ class TgbImageOperationListener {
   MouseTool chosen_tool_ = MouseTool::kZoom;
   bool dragging_ = false;
   MovePace pace_;
+  std::int32_t told_index_ = -1;  // of the image that a partner was last told of
+  // During a drag a partner may answer that it has no such image. The release then goes where that says,
+  // unless the drag has gone on.
+  struct WayBack {
+    std::int32_t from;
+    std::int32_t to;
+  };
+  std::optional<WayBack> sent_back_;
   // A zoom of the grid that was too large for the enlarged cell, and what took its place.
   struct HeldZoom {
     double wanted;

@@ -42,6 +42,7 @@ void TgbImageOperationListener::SendView(platform::WindowHandle partner) {
   ViewStateRecord record{};
   if (!partner || !TgbTandemDataSender(engine_.images()).FillPlace(MappedIndex(current_index_), record))
     return;
+  told_index_ = current_index_;
   const ViewSettings view = engine_.draw().QueryView().value_or(ViewSettings{});
   const platform::RealPoint pan =
       module_.GetLayersFollowImage() ? view.orientation.ToScreen(view.pan) : view.pan;
@@ -62,7 +63,8 @@ void TgbImageOperationListener::SendPlanes(platform::WindowHandle partner) {
     engine_.reference_lines().PostClearPlanes();
     engine_.cells().PostRefresh(true);
   }
-  if (partner) module_.SetLinkedPlaneIndex(TgbImagePlaneDataSender(engine_.images()).SendPlaneData(partner));
+  if (!partner) return;
+  module_.SetLinkedPlaneIndex(TgbImagePlaneDataSender(engine_.images()).SendPlaneData(partner));
 }
 
 void TgbImageOperationListener::FollowPlane(const Input& input) {

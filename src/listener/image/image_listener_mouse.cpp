@@ -25,6 +25,7 @@ void TgbImageOperationListener::Press(std::uint32_t buttons, platform::Point poi
       ToolOfButtons(buttons, {chosen_tool_, MouseTool::kWindow, MouseTool::kPan, MouseTool::kZoom});
   if (!tool) return;
   dragging_ = true;
+  sent_back_.reset();
   pace_.Restart();
   module_.SetReportMaskState(tool != MouseTool::kPage);
   mouse_.BeginDrag(*tool, point, MappedIndex(current_index_));
@@ -50,6 +51,7 @@ void TgbImageOperationListener::Release(platform::Point point) {
     ReportShownImage();
   }
   if (mouse_.tool() == MouseTool::kWindow) mouse_.Reload();
+  if (sent_back_ && sent_back_->from == current_index_) ShowImage(sent_back_->to);
 }
 
 void TgbImageOperationListener::CancelDrag() {

@@ -9,25 +9,53 @@ namespace NUV_image {
 namespace {
 
 constexpr double kUnshiftedPixels = 0.5;
+// In mm: so that images don't waver for what rounding does to their places.
+constexpr double kShiftStep = 0.001;
 // In slices: so that a place exactly on an image isn't taken for the one before it.
 constexpr double kSliceTolerance = 0.02;
 // In mm. An image that is farther away, across a gap or beyond the end of the stack, doesn't show the place.
 constexpr double kFarthestImage = 10;
 
+ImageRectangle FirstImageOf(const IMAGE_PLANE_DATA& partner) {
+  ImageRectangle image = ImageRectangle::Of(partner);
+  image.width = std::abs(image.width);
+  return image;
+}
+
+// The host gives a negative width to the one that shifts its images. That has learnt only how our first image
+// is turned.
+bool HasShiftedToMeet(const ImageRectangle& first, const IMAGE_PLANE_DATA& partner) {
+  return partner.width < 0 && first.IsParallelTo(FirstImageOf(partner));
+}
+
 // A stack as its records tell it.
 struct Course {
-  PatientVector PlaceShown(const ViewStateRecord& view) const {
-    const PatientVector normal = first.Normal();
-    const double rise = Dot(step, normal);
-    const double way = view.extent * (1.0 * view.image_index / view.image_count - 0.5);
-    const double height = view.centre + (rise < 0 ? -way : way) - Dot(first.Centre(), normal);
-    // The images of a tilted gantry don't follow each other along their normal.
+  // Where the line through the middles of its images meets the plane through `point`. The images of a tilted
+  // gantry don't follow each other along their normal.
+  PatientVector MiddleIn(PatientVector point, PatientVector normal) const {
+    const double height = Dot(point - first.Centre(), normal), rise = Dot(step, normal);
     return first.Centre() + (rise == 0 ? normal * height : step * (height / rise));
+  }
+
+  PatientVector MiddleOf(const ViewStateRecord& view) const {
+    const PatientVector normal = first.Normal();
+    const double way = view.extent * (1.0 * view.image_index / view.image_count - 0.5);
+    return MiddleIn(normal * (view.centre + (Dot(step, normal) < 0 ? -way : way)), normal);
   }
 
   ImageRectangle first;
   PatientVector step;
 };
+
+ViewOrientation OrientationOf(const ViewStateRecord& view) {
+  return {view.rotation, view.flip_horizontal != 0, view.flip_vertical != 0};
+}
+
+// In pixels of the screen.
+PatientVector PanOf(const ViewStateRecord& view, const ImageRectangle& image) {
+  const platform::RealPoint pan = OrientationOf(view).ToImage({1.0 * view.pan_x, 1.0 * view.pan_y});
+  return image.row * pan.x + image.column * pan.y;
+}
 
 struct Neighbour {
   std::int32_t index;
@@ -71,29 +99,33 @@ bool TgbTwoStacksGeometryChecker::IsOtherHalfOfHybrid(const TandemRecord& partne
   return !SharesFrameWith(partner.stack) && !study.empty() && study == TextOf(partner.hybrid_value);
 }
 
-platform::RealPoint TgbTwoStacksGeometryChecker::ComputeShift(const IMAGE_PLANE_DATA& partner,
-                                                              bool of_volumes) const {
-  const auto ours = RectangleOf(0);
-  const ImageRectangle theirs = ImageRectangle::Of(partner);
-  if (!ours || !(theirs.width > 0 && theirs.height > 0) || !ours->IsParallelTo(theirs)) return {};
+platform::RealPoint TgbTwoStacksGeometryChecker::ShiftOfImage(const IMAGE_PLANE_DATA& partner,
+                                                              std::int32_t stack_index) const {
+  const auto first = RectangleOf(0), ours = RectangleOf(stack_index);
+  const ImageRectangle theirs = FirstImageOf(partner);
+  if (!first || !ours || !ours->IsParallelTo(theirs) || HasShiftedToMeet(*first, partner)) return {};
+  const PatientVector middle = Course{theirs, partner.step}.MiddleIn(ours->Centre(), ours->Normal());
+  return VisibleShift(ours->Centre() - middle, *ours);
+}
 
-  // Stacks that are angled against each other can only meet in one place: in the middle of the partner's.
+platform::RealPoint TgbTwoStacksGeometryChecker::ShiftOfVolume(const IMAGE_PLANE_DATA& partner) const {
+  const auto ours = RectangleOf(0);
+  const ImageRectangle theirs = FirstImageOf(partner);
+  if (!ours || !ours->IsParallelTo(theirs) || HasShiftedToMeet(*ours, partner)) return {};
   TgbLinkedStackImagePlaneData stack;
   stack.SetPlaneData(partner);
-  PatientVector gap = ours->Centre() - theirs.Centre() - partner.step * ((stack.GetSliceCount() - 1) / 2.0);
-  const double rise = Dot(Step(), ours->Normal());
-  if (of_volumes) {
-    gap = gap + Step() * ((image_set().Count() - 1) / 2.0);
-  } else if (rise != 0) {
-    // What paging makes up for is no shift.
-    gap = gap - Step() * (Dot(gap, ours->Normal()) / rise);
-  }
+  return VisibleShift(ours->Centre() + Step() * ((image_set().Count() - 1) / 2.0) - theirs.Centre() -
+                          partner.step * ((stack.GetSliceCount() - 1) / 2.0),
+                      *ours);
+}
 
+platform::RealPoint TgbTwoStacksGeometryChecker::VisibleShift(PatientVector gap,
+                                                              const ImageRectangle& image) const {
   const auto along = [&](PatientVector direction, double spacing) {
     const double way = Dot(gap, direction);
-    return std::abs(way) > kUnshiftedPixels * spacing ? way : 0;
+    return std::abs(way) > kUnshiftedPixels * spacing ? std::round(way / kShiftStep) * kShiftStep : 0;
   };
-  return {along(ours->row, module().GetColumnSpacing()), along(ours->column, module().GetRowSpacing())};
+  return {along(image.row, module().GetColumnSpacing()), along(image.column, module().GetRowSpacing())};
 }
 
 std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice,
@@ -112,14 +144,29 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
   return nearest;
 }
 
+ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner, const StackGeometry& own) {
+  const auto first = own.RectangleOf(0);
+  const ImageRectangle theirs = FirstImageOf(partner);
+  if (!first || !first->IsParallelTo(theirs)) return view;
+  const PatientVector pan = PanOf(view, theirs);
+  const auto [x, y] = OrientationOf(view).ToScreen({Dot(pan, first->row), Dot(pan, first->column)});
+  view.pan_x = platform::Truncate(std::round(x));
+  view.pan_y = platform::Truncate(std::round(y));
+  return view;
+}
+
 std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
                                           const std::optional<IMAGE_PLANE_DATA>& partners_stack,
                                           const StackGeometry& own, std::span<const std::int32_t> on_show) {
   const auto first = own.RectangleOf(0);
   if (!first || partner.image_count < 1) return std::nullopt;
   const Course ours{*first, own.Step()},
-      theirs = partners_stack ? Course{ImageRectangle::Of(*partners_stack), partners_stack->step} : ours;
-  const PatientVector place = theirs.PlaceShown(partner);
+      theirs = partners_stack ? Course{FirstImageOf(*partners_stack), partners_stack->step} : ours;
+  PatientVector place = theirs.MiddleOf(partner);
+  if (partners_stack && HasShiftedToMeet(*first, *partners_stack))
+    place = ours.MiddleIn(place, theirs.first.Normal());
+  if (partner.zoom > 0)
+    place = place - PanOf(partner, theirs.first) * (own.module().GetRowSpacing() / partner.zoom);
   if (!std::isfinite(Length(place))) return std::nullopt;
 
   const double rise = Dot(ours.step, first->Normal()), sense = rise < 0 ? -1 : 1;

@@ -8,6 +8,9 @@
 
 namespace NUV_image {
 
+// A partner takes its leave with a record without an image.
+inline bool HasLeft(const IMAGE_PLANE_DATA& partner) { return partner.height <= 0; }
+
 class TgbTwoStacksGeometryChecker : private StackGeometry {
  public:
   using StackGeometry::StackGeometry;
@@ -17,10 +20,15 @@ class TgbTwoStacksGeometryChecker : private StackGeometry {
   // The two stacks of a hybrid study have frames of reference of their own: only their tables tell how they
   // lie to each other.
   bool IsOtherHalfOfHybrid(const TandemRecord& partner) const;
-  // By how many mm, to the right and down, our pixels must move for both stacks to show the same spot in the
-  // middle: of images at one level, or of the two volumes. 0 unless the stacks are parallel, and more than
-  // half a pixel apart; and for a partner whose width isn't above 0, which does the shifting itself.
-  platform::RealPoint ComputeShift(const IMAGE_PLANE_DATA& partner, bool of_volumes) const;
+  // By how many mm, to the right and down, the pixels of that image must move for its middle to show what the
+  // partner has in the middle at that level. 0 unless the two are parallel, and more than half a pixel apart;
+  // and where the partner does the shifting.
+  platform::RealPoint ShiftOfImage(const IMAGE_PLANE_DATA& partner, std::int32_t stack_index) const;
+  // The same for the middles of the two volumes.
+  platform::RealPoint ShiftOfVolume(const IMAGE_PLANE_DATA& partner) const;
+
+ private:
+  platform::RealPoint VisibleShift(PatientVector gap, const ImageRectangle& image) const;
 };
 
 class TgbLinkedStackParallelPlane : private StackGeometry {
@@ -32,6 +40,10 @@ class TgbLinkedStackParallelPlane : private StackGeometry {
   std::int32_t FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice,
                                 std::span<const std::int32_t> on_show) const;
 };
+
+// A partner's view for our images, whose rows may run otherwise: its pan goes the same way through the
+// patient.
+ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner, const StackGeometry& own);
 
 struct TandemScroll {
   std::int32_t image = 0;

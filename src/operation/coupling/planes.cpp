@@ -9,6 +9,8 @@ namespace {
 
 using enum EngineMessage;
 
+constexpr std::int32_t kWholeVolume = -1;
+
 void ComputeLines(TgbImageInstance& image, const StackGeometry& stack,
                   const std::vector<ImageRectangle>& planes) {
   image.GetReferenceLines().Clear();
@@ -22,6 +24,18 @@ void ComputeLines(TgbImageInstance& image, const StackGeometry& stack,
   const auto first = std::ranges::find_if(planes, add_line);
   if (first != planes.end())
     std::ranges::find_if(planes.rbegin(), std::make_reverse_iterator(first + 1), add_line);
+}
+
+// In mm, for an image or for all as one volume.
+TgbRealValuePoint WayToPartner(const OperationSetting& setting, std::int32_t image) {
+  const TandemRecord& partner = setting.images().partner();
+  const TgbTwoStacksGeometryChecker checker(setting.images());
+  if (setting.module().GetTandemData() && checker.IsOtherHalfOfHybrid(partner)) {
+    const ndl::TanDICOMInstanceStack& stack = *setting.images().GetImageSet();
+    return {0, partner.table_height - stack.imageSet().hybridInfo().height};
+  }
+  return image == kWholeVolume ? checker.ShiftOfVolume(partner.stack)
+                               : checker.ShiftOfImage(partner.stack, image);
 }
 
 void DrawLines(const ShownImage& shown, bool visible) {
@@ -63,23 +77,22 @@ bool IMAGE_ENGINE_OPERATION<kTandem>::Execute(const OperationSetting& setting) {
   return MeetPartner(setting, setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled());
 }
 
-bool MeetPartner(const OperationSetting& setting, bool in_frames) {
+void MeetPartner(const OperationSetting& setting, TgbImageInstance& image) {
   const TgbImageInstanceModule& module = setting.module();
-  const TandemRecord& partner = setting.images().partner();
-  const TgbTwoStacksGeometryChecker checker(setting.images());
-  ndl::TanDICOMInstanceStack& stack = *setting.images().GetImageSet();
+  const bool in_frames = setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled();
   const TgbRealValuePoint way =
-      module.GetTandemData() && checker.IsOtherHalfOfHybrid(partner)
-          ? TgbRealValuePoint{0, partner.table_height - stack.imageSet().hybridInfo().height}
-          : checker.ComputeShift(partner.stack, in_frames);
-
-  const auto pixels = [=](double millimetres, double spacing) {
-    return !in_frames && spacing > 0 ? millimetres / spacing : 0;
+      in_frames ? TgbRealValuePoint() : WayToPartner(setting, image.GetImageIndex());
+  const auto pixels = [](double millimetres, double spacing) {
+    return spacing > 0 ? millimetres / spacing : 0;
   };
-  for (TgbImageInstance* image : setting.AllImages())
-    image->view().shift = {pixels(way.x, module.GetColumnSpacing()), pixels(way.y, module.GetRowSpacing())};
-  const TgbRealValuePoint of_frames = in_frames ? way : TgbRealValuePoint();
-  return stack.ShiftFrames(of_frames.x, of_frames.y, in_frames);
+  image.view().shift = {pixels(way.x, module.GetColumnSpacing()), pixels(way.y, module.GetRowSpacing())};
+}
+
+bool MeetPartner(const OperationSetting& setting, bool in_frames) {
+  const TgbRealValuePoint way = in_frames ? WayToPartner(setting, kWholeVolume) : TgbRealValuePoint();
+  const bool done = setting.images().GetImageSet()->ShiftFrames(way.x, way.y, in_frames);
+  for (TgbImageInstance* image : setting.AllImages()) MeetPartner(setting, *image);
+  return done;
 }
 
 }  // namespace NUV_image

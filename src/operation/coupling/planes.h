@@ -40,5 +40,7 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kTandem> {
 // Shifts the images as a whole. The planes of MPR mode are cut from the frames, wherever the images are
 // shown: these then have to be shifted themselves.
 bool MeetPartner(const OperationSetting& setting, bool in_frames);
+// One image alone, whose place may have been read only since.
+void MeetPartner(const OperationSetting& setting, TgbImageInstance& image);
 
 }  // namespace NUV_image
