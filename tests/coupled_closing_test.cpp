@@ -1,8 +1,9 @@
-// Two viewers that send to each other while one of them closes.
+// Two viewers that know of each other, while one of them closes or gets another series.
 #include <gtest/gtest.h>
 
 #include <latch>
 
+#include "tests/image_files.h"
 #include "tests/test_host.h"
 
 namespace NUV_image {
@@ -13,12 +14,14 @@ using namespace platform;
 constexpr int kRounds = 5;
 constexpr int kBursts = 20;
 
+const std::vector<std::string> kCt(4, SAMPLE_FOLDER "/test_files/CT_small.dcm");
+
 // It blends the other's pictures and sends its own, and hands every record on to its engine.
 class Partner {
  public:
-  Partner() {
-    EXPECT_TRUE(host_.Load(std::vector<std::string>(4, SAMPLE_FOLDER "/test_files/CT_small.dcm")));
-  }
+  explicit Partner(const std::vector<std::string>& files = kCt) { Load(files); }
+
+  void Load(const std::vector<std::string>& files) { EXPECT_TRUE(host_.Load(files)); }
 
   WindowHandle window() const { return host_.window.handle(); }
 
@@ -39,6 +42,16 @@ class Partner {
       host_.Post(Command::kLinkedPlane);
       host_.Post(Command::kRedraw);
     }
+  }
+
+  void Post(Command command, WParam wparam = 0, LParam lparam = 0) { host_.Post(command, wparam, lparam); }
+  int image() const { return host_.engine->GetSharedValue3(); }
+  // Once everything is done. Without the texts, which tell of the image.
+  std::vector<std::uint8_t> Picture() {
+    for (const Command command : {Command::kShowInformation, Command::kRedraw}) Post(command);
+    Finish();
+    const Bitmap picture = *ReadWindow(window());
+    return {picture.bytes().begin(), picture.bytes().end()};
   }
 
   void AwaitPicture() {
@@ -91,6 +104,86 @@ TEST(CoupledViewers, OneClosesOnAThreadOfItsOwn) {
     };
     const std::jthread leaving(run, true), staying(run, false);
   }
+}
+
+// Six slices of 32 mm, 4 mm apart, which a bright band crosses. Each has a grey of its own.
+std::vector<std::string> WriteSeries(const ScratchFolder& folder, const std::string& name, double left,
+                                     double lowest, const std::string& orientation = "1\\0\\0\\0\\1\\0") {
+  std::vector<std::string> files;
+  for (int slice = 0; slice < 6; ++slice) {
+    std::string values;
+    for (int pixel = 0; pixel < 32 * 32; ++pixel)
+      values += (pixel ? "\\" : "") + std::to_string(pixel % 32 / 4 == 3 ? 250 : 60 + 20 * slice);
+    const std::string place = std::to_string(left) + "\\0\\" + std::to_string(lowest + 4 * slice);
+    files.push_back(WriteDicomFile(folder, name + std::to_string(slice),
+                                   GreyImage(32, 32, values) + Attributes{{0x0020'0032, place},
+                                                                          {0x0020'0037, orientation},
+                                                                          {0x0028'0030, "1\\1"},
+                                                                          {0x0028'1050, "128"},
+                                                                          {0x0028'1051, "256"}}));
+  }
+  return files;
+}
+
+TEST(CoupledViewers, KeepNothingOfASeriesThatIsReplaced) {
+  const ScratchFolder folder;
+  const auto series = WriteSeries(folder, "series", 0, 0), aside = WriteSeries(folder, "aside", 8, 0),
+             higher = WriteSeries(folder, "higher", 0, 8);
+  Partner leader(series), follower(aside);
+  for (Partner* each : {&leader, &follower}) each->Post(Command::kAttach, 0, each->window());
+  const auto alone = follower.Picture();
+  leader.Post(Command::kSetPartner, follower.window());
+  leader.Post(Command::kShowImage, 0, 2);
+  leader.Post(Command::kSendView, 0, follower.window());
+  leader.Finish();
+  follower.Finish();
+  EXPECT_EQ(follower.image(), 2);
+  follower.Post(Command::kShowImage, 0, 0);
+  EXPECT_NE(follower.Picture(), alone);
+
+  leader.Load(higher);
+  leader.Post(Command::kAttach, 0, leader.window());
+  leader.Post(Command::kSendView, 0, follower.window());
+  leader.Finish();
+  EXPECT_EQ(follower.Picture(), alone);
+  EXPECT_EQ(follower.image(), 0);
+}
+
+TEST(CoupledViewers, KeepNoLineOfASeriesThatIsReplaced) {
+  const ScratchFolder folder;
+  const auto axial = WriteSeries(folder, "axial", 0, 0);
+  const auto coronal = WriteSeries(folder, "coronal", 0, 16, "1\\0\\0\\0\\0\\-1");
+  Partner leader(coronal), follower(axial);
+  for (Partner* each : {&leader, &follower}) each->Post(Command::kAttach, 0, each->window());
+  const auto alone = follower.Picture();
+  leader.Post(Command::kSendPlanes, 0, follower.window());
+  leader.Finish();
+  follower.Post(Command::kLinkedPlane, 0, 0);
+  EXPECT_NE(follower.Picture(), alone);
+  leader.Load(axial);
+  EXPECT_EQ(follower.Picture(), alone);
+}
+
+TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {
+  const Window fusion(OffScreen{{130, 130}}, {});
+  const auto is_blank = [&] {
+    const Bitmap picture = *ReadWindow(fusion.handle());
+    return std::ranges::count(picture.bytes(), 0) == std::ssize(picture.bytes());
+  };
+  Partner blending, coloured;
+  blending.Post(Command::kAttach, 0, blending.window());
+  blending.Post(Command::kMprFusionPartner, true, 0);
+  blending.Post(Command::kSetFusionWindow, 0, fusion.handle());
+  blending.Finish();
+  coloured.Couple(blending.window());
+  coloured.Finish();
+  blending.Finish();
+  EXPECT_FALSE(is_blank());
+  coloured.Load(kCt);
+  blending.Post(Command::kNextImage);
+  blending.Post(Command::kRepaint);
+  blending.Finish();
+  EXPECT_TRUE(is_blank());
 }
 
 }  // namespace

@@ -212,7 +212,11 @@ TEST_F(EngineLibrary, RefusesWhatItCannotShow) {
   for (const auto& [name, attempt] : cases) {
     SCOPED_TRACE(name);
     ASSERT_TRUE(host.Load(Slices(3)) && host.Attach());
+    host.Barrier();
     EXPECT_FALSE(attempt());
+    const Bitmap picture = *ReadWindow(host.window.handle());
+    const bool is_blank = std::ranges::all_of(picture.bytes(), [](std::uint8_t byte) { return byte == 0; });
+    EXPECT_NE(is_blank, static_cast<bool>(host.engine->IsOpen()));
   }
   EXPECT_FALSE(host.Load({kDose32Bits}) || host.engine->IsOpen());
 }

@@ -9,6 +9,7 @@
 #include "export/view_export.h"
 #include "operation/cells/painter.h"
 #include "operation/coupling/planes.h"
+#include "operation/coupling/senders.h"
 #include "platform/system/swallowed.h"
 #include "platform/system/thread_name.h"
 
@@ -44,6 +45,8 @@ bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& 
     platform::NameThread("dicom-engine");
     ready();
     Run();
+    while (!thread_.IsStopping()) platform::NextMessage();  // the listener may still be at work
+    TakeLeave();
   });
   if (!runs) return Fail(thread_.error_text());
   if (pool_.Start(thread_.id())) return true;
@@ -84,6 +87,15 @@ void TgbImageEngine::Run() {
       platform::ReportSwallowed();
     }
   }
+}
+
+void TgbImageEngine::TakeLeave() {
+  const TgbImageInstanceModule& module = images().GetModule();
+  for (const platform::WindowHandle window :
+       {GetWindow(), module.GetCellRecordsOn(), module.GetFusionWindow(), mpr_navigation_.window()})
+    BlankWindow(window);
+  TgbTandemDataSender::TakeLeave(module.GetCellRecordsWindow());
+  platform::SendCopyData(reference_lines_.shown_in(), Record::kPlanes, {});
 }
 
 void TgbImageEngine::SetWindow(platform::WindowHandle window) {

@@ -78,6 +78,8 @@ class TgbImageEngine : private TgbEngineObjectBasis {
 
  private:
   void Run();
+  // Leaves nothing of the series on show, here or with a partner.
+  void TakeLeave();
   // The engine's own requests reach its window also while the clients are detached.
   OperationSetting OwnSetting(bool draw = true) const;
   // An earlier cancellation doesn't count for it.

@@ -26,12 +26,14 @@ bool TgbNUVImageProcessor::OpenOnStack(ndl::TanDICOMInstanceStack& image_set, co
   } catch (const std::runtime_error&) {
     return false;
   }
+  if (was_coupled_) viewer_->partners_stack().emplace();
   listener_id_ = viewer_->listener().id();
   return open_ = true;
 }
 
 bool TgbNUVImageProcessor::Close() {
   open_ = false;
+  if (viewer_ && viewer_->partners_stack()) was_coupled_ = true;
   if (viewer_ && viewer_->Stop()) viewer_.reset();
   return !viewer_;
 }

@@ -52,6 +52,7 @@ class TgbNUVImageProcessor {
   std::unique_ptr<ndl::TanDICOMInstanceStack> image_set_ = std::make_unique<ndl::TanDICOMInstanceStack>();
   std::unique_ptr<Viewer> viewer_;  // outlasts `open_` when its threads wouldn't stop
   bool open_ = false;
+  bool was_coupled_ = false;  // an earlier viewer: the next follows nobody before it is introduced anew
   platform::ThreadId listener_id_ = 0;
   std::set<std::string> labels_;  // those that the host was given: the records' own move when they are sorted
 };

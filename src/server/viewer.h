@@ -32,7 +32,7 @@ class Viewer {
     return platform::PostToThread(listener_.id(), command, wparam, lparam);
   }
 
-  // As the last tandem record has described it.
+  // As the last tandem record has described it, also when that took leave.
   std::optional<IMAGE_PLANE_DATA>& partners_stack() { return partners_stack_; }
   // The last that it has sent.
   std::optional<ViewStateRecord>& partners_view() { return partners_view_; }

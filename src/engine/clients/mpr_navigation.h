@@ -13,6 +13,7 @@ class TgbEngineMPRNavigationObject : private TgbEngineObjectBasis {
  public:
   explicit TgbEngineMPRNavigationObject(const EngineLink& engine)
       : TgbEngineObjectBasis(own_link_), own_link_{engine.pool, engine.thread} {}
+  using TgbEngineObjectBasis::window;
 
   // Has the projections computed; the calling thread is then asked to have the first one shown. An open view
   // keeps its window.

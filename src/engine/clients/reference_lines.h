@@ -22,6 +22,10 @@ class TgbEngineReferenceLineObject : public TgbEngineObjectBasis {
   // Forgets what was to be shown.
   bool PostClearPlanes();
 
+  // The partner's window that was last told of our own images, for the lines that they make there.
+  platform::WindowHandle shown_in() const { return shown_in_; }
+  void SetShownIn(platform::WindowHandle partner) { shown_in_ = partner; }
+
  private:
   struct Range {
     std::int32_t first;
@@ -32,6 +36,7 @@ class TgbEngineReferenceLineObject : public TgbEngineObjectBasis {
 
   TgbLinkedImageSet linked_set_;
   std::optional<Range> shown_;
+  platform::WindowHandle shown_in_ = 0;
 };
 
 }  // namespace NUV_image

@@ -64,6 +64,7 @@ void TgbImageOperationListener::SendPlanes(platform::WindowHandle partner) {
     engine_.cells().PostRefresh(true);
   }
   if (!partner) return;
+  engine_.reference_lines().SetShownIn(partner);
   module_.SetLinkedPlaneIndex(TgbImagePlaneDataSender(engine_.images()).SendPlaneData(partner));
 }
 

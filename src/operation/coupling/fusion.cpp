@@ -52,6 +52,17 @@ void TgbImageEngineBlendingOperation::BlendCells() const {
   for (const ShownImage& shown : setting_.Shown()) BlendCell(shown.cell);
 }
 
+void TgbImageEngineBlendingOperation::End() const {
+  if (!setting_.module().GetFusionWindow()) return;
+  for (const auto& cell : setting_.matrix()) {
+    for (const std::int32_t index : {kPartnersPicture, kBlend}) {
+      if (TgbImagePixelBuffer* picture = SecondPictureOf(*cell, index))
+        picture->Initialize({}, {}, platform::kBlack);
+    }
+  }
+  BlankWindow(setting_.module().GetFusionWindow());
+}
+
 bool TgbImageEngineBlendingOperation::Execute() const {
   const platform::WindowHandle window = setting_.module().GetFusionWindow();
   return !window || PaintSecondLayers(window, kBlend);

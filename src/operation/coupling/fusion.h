@@ -18,6 +18,8 @@ class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperatio
   // The module's fusion ratio is the share of the cell's own picture. Without both pictures nothing happens.
   void BlendCell(TgbImageMatrixCell& cell) const;
   void BlendCells() const;
+  // Without the partner's pictures there is nothing to show.
+  void End() const;
   // Paints the blends into the fusion window, when there is one and every shown cell has its blend.
   bool Execute() const;
 };

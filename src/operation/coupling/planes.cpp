@@ -1,6 +1,7 @@
 #include "operation/coupling/planes.h"
 
 #include "operation/cells/labels.h"
+#include "operation/coupling/fusion.h"
 #include "operation/coupling/matching.h"
 #include "stack/instance_stack.h"
 
@@ -74,6 +75,7 @@ bool IMAGE_ENGINE_OPERATION<kClearPlanes>::Execute(const OperationSetting& setti
 
 bool IMAGE_ENGINE_OPERATION<kTandem>::Execute(const OperationSetting& setting) {
   setting.images().SetPartner(partner);
+  if (HasLeft(partner.stack)) TgbImageEngineBlendingOperation(setting).End();
   return MeetPartner(setting, setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled());
 }
 
