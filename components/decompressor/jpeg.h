@@ -28,7 +28,8 @@ struct JpegStream {
 // of 4 GiB or more.
 std::optional<JpegStream> ReadJpegHeaders(platform::Bytes bytes);
 
-// Writes every sample of the frame. False when the codec had to make some of them up.
+// Writes every sample of the frame. False when the codec had to make some of them up, or has codes left over:
+// both tell of damage. Zeros behind the codes are padding.
 bool DecodeJpeg(const JpegStream& stream, std::uint8_t* destination);
 
 }  // namespace decompressor

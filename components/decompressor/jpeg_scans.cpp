@@ -21,10 +21,10 @@ int CountScans(const JpegStream& stream) {
   return count;
 }
 
-// Of damage in a scan the codec only warns: it invents the missing samples and reports success. It also warns
-// of quirks in the headers and of padding after the last row, which real files have and which do no harm, and
-// it won't tell which warning it gives. So we go by the time: after the headers, before the frame is
-// complete.
+// Of damage in a scan the codec only warns: it invents the missing samples, passes over codes that are left
+// when the frame is complete, and reports success. It also warns of quirks in the headers and of zeros behind
+// the last code, which real files have and which do no harm, and it won't tell which warning it gives. So we
+// go by the time, and by what it has been given: the headers, the codes, or the rest.
 template <typename Codec>
 class StrictCodec final : private Codec {
  public:
@@ -38,15 +38,34 @@ class StrictCodec final : private Codec {
     std::copy_n(kUnwritten.begin(), end_of_frame_.size(), end_of_frame_.begin());
     if (Codec::init().bad() || Feed(stream_.headers) != EJ_Suspension) return false;
     damaged_ = false;
-    return CountScans(stream_) == 1 ? Feed(stream_.scans).good() && !damaged_ : FeedSeveralScans();
+    return CountScans(stream_) == 1 ? FeedOneScan() : FeedSeveralScans();
   }
 
  private:
+  static constexpr std::size_t kMostPadding = 64;
   static constexpr std::array<std::uint8_t, 8> kUnwritten{0xA5, 0x1C, 0xE3, 0x5A, 0x96, 0x0F, 0xD2, 0x69};
 
   OFCondition Feed(platform::Bytes bytes) {
     return Codec::decode(const_cast<std::uint8_t*>(bytes.data()), bytes.size(), frame_.data(), frame_.size(),
                          /*isSigned=*/false);
+  }
+
+  bool FeedOneScan() {
+    const std::string_view text = platform::AsChars(stream_.scans);
+    const std::size_t end = text.find("\xFF\xD9");
+    if (end == text.npos) return false;
+    const std::size_t zeros = text.substr(0, end).find_last_not_of('\0') + 1;
+    // These zeros are padding if the frame is complete without them. Otherwise they are codes, but for a few.
+    std::size_t fed = 0;
+    for (const std::size_t codes : {zeros, end - std::min(end - zeros, kMostPadding)}) {
+      if (codes == fed || codes == end) continue;
+      if (Feed(stream_.scans.subspan(fed, codes - fed)) != EJ_Suspension) return false;
+      if (IsComplete()) {
+        return codes == zeros && Feed(stream_.scans.subspan(end)).good() && !damaged_ && !has_surplus_;
+      }
+      fed = codes;
+    }
+    return Feed(stream_.scans.subspan(fed)).good() && !damaged_ && (zeros < end || !has_surplus_);
   }
 
   // Here the frame is written only after the end marker, so the warning about padding comes too early to be
@@ -65,13 +84,18 @@ class StrictCodec final : private Codec {
 
   // Also keeps the codec from writing to the host's console.
   void emitMessage(int level) const override {
-    damaged_ |= level < 0 && std::equal(end_of_frame_.begin(), end_of_frame_.end(), kUnwritten.begin());
+    if (level < 0) (IsComplete() ? has_surplus_ : damaged_) = true;
+  }
+
+  bool IsComplete() const {
+    return !std::equal(end_of_frame_.begin(), end_of_frame_.end(), kUnwritten.begin());
   }
 
   const JpegStream& stream_;
   platform::MutableBytes frame_;
   platform::MutableBytes end_of_frame_;
   mutable bool damaged_ = false;
+  mutable bool has_surplus_ = false;  // behind the last code
 };
 
 }  // namespace

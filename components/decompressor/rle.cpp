@@ -9,6 +9,7 @@ namespace {
 
 constexpr std::size_t kHeaderSize = 64;
 constexpr std::size_t kLongestRun = 128;
+constexpr std::uint8_t kIdle = 128;  // a code for nothing
 // The segments are unpacked side by side, so many bytes at a time: they are still in the cache when merged.
 constexpr std::size_t kStretch = 4096;
 // Runs are written in whole blocks, which is much faster than a copy of the exact length.
@@ -37,7 +38,7 @@ class Segment {
           std::memcpy(out, &packed[1], length);
         }
         packed = packed.subspan(1 + length);
-      } else if (code > 128) {
+      } else if (code != kIdle) {
         length = 257 - code;
         const std::uint8_t value = packed[1];
         for (std::size_t i = 0; i < length; i += kBlock) std::memset(out + i, value, kBlock);
@@ -51,6 +52,11 @@ class Segment {
     filled_ = filled;
     taken_ = count;
     return unpacked_.data();
+  }
+
+  // Whether only padding is left. The last run may be too long, as some writers have it.
+  bool IsAtEnd() const {
+    return std::ranges::all_of(packed_, [](std::uint8_t code) { return code == 0 || code == kIdle; });
   }
 
  private:
@@ -85,7 +91,7 @@ bool Decode(platform::Bytes frame, std::size_t count, std::uint8_t* destination)
       for (const std::uint8_t* plane : planes) *destination++ = plane[i];
     }
   }
-  return true;
+  return std::ranges::all_of(segments, &Segment::IsAtEnd);
 }
 
 }  // namespace

@@ -228,6 +228,46 @@ TEST(FrameDecoding, ForgivesStrayBytesButNotMissingOnes) {
   }
 }
 
+// As a failing disk leaves them. Only by chance do the codes behind the damage still come out even.
+TEST(FrameDecoding, RefusesFramesWithAZeroedOrALostSector) {
+  constexpr int kSector = 512;
+  int damaged = 0, taken = 0;
+  for (const auto& [syntax, samples, bits] : kCodings) {
+    const Picture picture(131, 77, samples, bits);
+    const Buffer whole = Compress(picture, syntax);
+    for (int at = kSector; at + 2 * kSector < std::ssize(whole) && DcmXfer(syntax).isLossless();
+         at += kSector) {
+      Buffer zeroed = whole, cut = whole;
+      std::fill_n(zeroed.begin() + at, kSector, 0);
+      cut.erase(cut.begin() + at, cut.begin() + at + kSector);
+      for (const Buffer& frame : {zeroed, cut}) {
+        ++damaged;
+        taken += Decode(frame, picture.Format(), syntax) != kRefused;
+      }
+    }
+  }
+  EXPECT_LE(taken, damaged / 50);
+}
+
+// The codes of a black ground are zeros too.
+TEST(FrameDecoding, TellsPaddingFromTheCodesOfABlackGround) {
+  for (const auto& [syntax, samples, bits] : kCodings) {
+    for (int rows = 33; rows <= 40; ++rows) {
+      Picture picture(61, rows, samples, bits);
+      std::fill(picture.pixels.begin() + picture.pixels.size() / 2, picture.pixels.end(), 0);
+      const Buffer frame = Compress(picture, syntax);
+      const Buffer want = Decode(frame, picture.Format(), syntax);
+      EXPECT_TRUE(DcmXfer(syntax).isLossy() ? want != kRefused : want == picture.pixels);
+      for (const int zeros : {1, 2, 5, 60}) {
+        Buffer padded = frame;
+        Insert(padded, syntax == kRle ? padded.end() : Find(padded, "\xFF\xD9"), std::string(zeros, '\0'));
+        EXPECT_TRUE(Decode(padded, picture.Format(), syntax) == want)
+            << syntax << ' ' << bits << ' ' << rows << ' ' << zeros;
+      }
+    }
+  }
+}
+
 TEST(FrameDecoding, TakesIdleCodesAndOverlongRunsInRle) {
   Buffer frame(64);
   frame[0] = 1;
