@@ -354,14 +354,19 @@ class Images(PrintTest):
         states.add_rectangular_shutter(state, (11, 7), (90, 70), grey=0x8000)
         view = self.view(self.paths, states=self.save(state))
         plain = spread(VALUES[2])
-        wanted = numpy.full_like(plain, 128 * 257)
-        wanted[6:70, 10:90] = plain[6:70, 10:90]
-        wanted[65:67, 14:90] = wanted[6:67, 14:16] = 65535  # the region's outline
-        wanted[31:34, 22:27] = wanted[51, 62] = 65535
-        wanted[60, 30:50] = YELLOW_LUMINANCE * 257
-        self.assertSamePicture(self.image(view, 2).pixels, wanted)
-        view.do("turn left")
-        self.assertSamePicture(self.image(view, 2).pixels, numpy.rot90(wanted))
+        burnt = numpy.full_like(plain, 128)
+        burnt[6:70, 10:90] = -1
+        burnt[65:67, 14:90] = burnt[6:67, 14:16] = 255  # the region's outline
+        burnt[31:34, 22:27] = burnt[51, 62] = 255
+        burnt[60, 30:50] = YELLOW_LUMINANCE
+        for turned in False, True:
+            for window in "100 1000", "-300 300", "500 9000":  # the last one reaches beyond all values
+                view.do(f"window {window}")
+                record, wanted = self.image(view, 2), numpy.rot90(burnt, turned)
+                self.assertSamePicture(greys(record), wanted, tolerance=1, where=wanted >= 0)
+                if window != "500 9000":
+                    self.assertSamePicture(record.pixels, numpy.rot90(plain, turned), where=wanted < 0)
+            view.do("turn left")
         view.do("state 0")
         self.assertSamePicture(self.image(view, 2).pixels, plain)
 
@@ -393,7 +398,9 @@ class Images(PrintTest):
         view = self.view(self.paths, size=(402, 402), states=self.save(state))
         view.do("texts off", "zoom 1", "turn left")
         self.assertSamePicture(view.greys()[153:249, 161:241], numpy.full((96, 80), 128), where=numpy.rot90(hidden) > 0)
-        self.assertSamePicture(self.image(view, 2).pixels, numpy.rot90(numpy.where(hidden, 128 * 257, spread(VALUES[2]))))
+        record, hidden = self.image(view, 2), numpy.rot90(hidden) > 0
+        self.assertSamePicture(greys(record), hidden * 128, tolerance=1, where=hidden)
+        self.assertSamePicture(record.pixels, numpy.rot90(spread(VALUES[2])), where=~hidden)
 
     def test_from_mpr_mode_all_images_are_printed_like_the_one_that_was_on_show(self):
         view = self.view(self.paths)

@@ -22,18 +22,25 @@ class Burner {
   void Put(std::size_t index, Pixel pixel) const {
     const FrameLayout& layout = target_.layout();
     if (layout.bits_allocated == 16) {
-      target_.Samples<std::uint16_t>()[index] = Luminance(pixel) * target_.greys().maximum / kWhite;
+      target_.Samples<std::uint16_t>()[index] = SampleOf(Luminance(pixel));
     } else if (layout.samples_per_pixel == 1) {
-      target_.bytes()[index] = Luminance(pixel);
+      target_.bytes()[index] = SampleOf(Luminance(pixel));
     } else {
       const std::size_t step = layout.is_planar ? layout.size.Area() : 1;
       std::uint8_t* red = &target_.bytes()[index * target_.SamplesPerPlanePixel()];
       for (std::size_t channel = 0; channel < pixel.size(); ++channel)
-        red[channel * step] = pixel.rbegin()[channel];
+        red[channel * step] = SampleOf(pixel.rbegin()[channel]);
     }
   }
 
  private:
+  // What the window will show as that level of 255, or the nearest that the picture can hold.
+  std::int32_t SampleOf(std::int32_t level) const {
+    const GreyWindow& window = target_.window();
+    const double sample = window.low() + level * window.width / kWhite;
+    return std::clamp<double>(sample, target_.greys().minimum, target_.greys().maximum);
+  }
+
   Picture& target_;
 };
 

@@ -26,7 +26,10 @@ constexpr std::array kGatherers = {GatherRow<1>, GatherRow<2>, GatherRow<3>};
 
 }  // namespace
 
-Picture::Picture(const FrameLayout& layout) : layout_(layout), greys_{0, (1 << layout.bits_allocated) - 1} {
+Picture::Picture(const FrameLayout& layout)
+    : layout_(layout),
+      greys_{0, (1 << layout.bits_allocated) - 1},
+      window_(GreyWindow::Between(greys_.minimum, greys_.maximum)) {
   constexpr std::int32_t kMostBytes = std::numeric_limits<std::int32_t>::max();
   if (layout.size.Area() > kMostBytes || layout.ByteCount() > kMostBytes) throw std::length_error("picture");
   bytes_.resize(layout.ByteCount());
@@ -58,6 +61,7 @@ Picture::Picture(platform::Bytes samples, const FrameLayout& layout, platform::R
 Picture Picture::Blank(Size size) const {
   Picture blank(Resized(layout_, size));
   blank.greys_ = greys_;
+  blank.window_ = window_;
   return blank;
 }
 

@@ -46,8 +46,12 @@ class Picture {
   // Says how the same bytes are to be read.
   void SetGreys(ValueRange greys) {
     greys_ = greys;
+    window_ = GreyWindow::Between(greys.minimum, greys.maximum);
     layout_.is_signed = greys.minimum < 0;
   }
+  // The window through which the picture will be seen: at first all greys. Colours are burnt in for it.
+  const GreyWindow& window() const { return window_; }
+  void SetWindow(const GreyWindow& window) { window_ = window; }
 
   // The same kind of samples in another size, and all zeros.
   Picture Blank(platform::Size size) const;
@@ -61,6 +65,7 @@ class Picture {
 
   FrameLayout layout_;
   ValueRange greys_;
+  GreyWindow window_;
   std::vector<std::uint8_t> bytes_;
 };
 

@@ -7,6 +7,17 @@
 #include "render/operations/mask.h"
 
 namespace NUV_image {
+namespace {
+
+// What is burnt in can be black and white, though no value of the image is.
+bool HasGraphics(const TgbImageInstance& image) {
+  const CurrentState state = image.GetState();
+  if (!state) return false;
+  const ndl::TanDICOMStackViewObjects& objects = state->Objects;
+  return objects.Overlay.Count() > 0 || objects.GraphicAnnotation.Count() > 0 || objects.Shutter.Count() > 0;
+}
+
+}  // namespace
 
 std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image) {
   const TgbImageInstanceModule& module = image.GetModule();
@@ -28,6 +39,10 @@ std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image) {
                  : is_colour           ? kAllLevels
                                        : GreyWindow::Between(least, greatest);
   copy.window_ = copy.window_.Drawable();
+  if (!is_colour && HasGraphics(image)) {
+    copy.range_ = GreyWindow::Between(std::min(copy.range_.low(), copy.window_.low()),
+                                      std::max(copy.range_.high(), copy.window_.high()));
+  }
   if (image.HasMaskOperation() && !copy.RenderMaskToBuffer()) return std::nullopt;
   // These come after the window, which the reader can't apply any more.
   if (copy.GetPalette() || !module.GetPresentationLevels(image.GetImageIndex(), /*bits=*/8).empty())
@@ -59,6 +74,12 @@ bool PrintFrame::RenderMaskToBuffer() {
   return true;
 }
 
+GreyWindow PrintFrame::WindowIn(const Picture& picture, const Target& target) const {
+  const double white = picture.greys().maximum, gain = white / target.window.width;
+  const double centre = (window_.centre - target.window.low()) * gain;
+  return {window_.width * gain, IsPrintInverted(image_, target.view) ? white - centre : centre};
+}
+
 std::optional<TgbImageOnScreen::Rendered> PrintFrame::Render(const Target& target) const {
   const TgbImageInstanceModule& module = image_.GetModule();
   const TgbImageOnScreen on_screen{layout_,
@@ -69,6 +90,7 @@ std::optional<TgbImageOnScreen::Rendered> PrintFrame::Render(const Target& targe
   auto rendered = on_screen.Render(samples_, TgbImageOnScreen::View::Of(target.view, target.display_scale),
                                    target.window, IsPrintInverted(image_, target.view), target.scale);
   if (!rendered) return std::nullopt;
+  if (target.window != window_) rendered->picture.SetWindow(WindowIn(rendered->picture, target));
   if (const PaletteTable* palette = GetPalette())
     TgbMapBufferToPaletteColorLut::Map(rendered->picture, *palette);
   const PrintedImage printed{image_, target.view, target.display_scale * target.scale, rendered->picture};

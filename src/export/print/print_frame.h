@@ -13,7 +13,8 @@ class PrintFrame {
 
   // That of the view, in terms of these samples.
   const GreyWindow& window() const { return window_; }
-  // What a print has to keep so that its reader can still window it: all values, or else the window.
+  // What a print has to keep so that its reader can still window it: all values, and the greys of what is
+  // burnt in, or else the window.
   const GreyWindow& range() const { return range_; }
 
   struct Target {
@@ -33,6 +34,8 @@ class PrintFrame {
   explicit PrintFrame(TgbImageInstance& image) : image_(image) {}
 
   bool RenderMaskToBuffer();
+  // That of the view, in the samples of a picture that was rendered for `target`.
+  GreyWindow WindowIn(const Picture& picture, const Target& target) const;
   // Null when the image keeps its greys.
   const PaletteTable* GetPalette() const;
 

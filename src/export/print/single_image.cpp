@@ -45,13 +45,6 @@ void AddOrientation(const TgbImageInstance& image, const ViewSettings& view, Pri
   record.texts.SetTexts({top, left, right, bottom});
 }
 
-void AddWindow(const PrintFrame& frame, bool inverted, PrintRecord& record) {
-  const double white = record.depth.White(), gain = white / frame.range().width;
-  const double centre = (frame.window().centre - frame.range().low()) * gain;
-  record.info.window_centre = inverted ? white - centre : centre;
-  record.info.window_width = frame.window().width * gain;
-}
-
 // `place` is that of the image in the cell.
 void AddAreas(const RealRect& place, Size cell, PrintRecord& record) {
   const Size size = record.frames.front().size();
@@ -128,7 +121,8 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
   record.spacing = GetPrintPixelSpacing(job.image, view);
   record.info.lossy = record.image_set.GetImage(record.image).view().IsLossy();
   record.info.sharpened = module.GetSharpening() != 0;
-  AddWindow(*frame, IsPrintInverted(job.image, view), record);
+  record.info.window_centre = rendered->picture.window().centre;
+  record.info.window_width = rendered->picture.window().width;
   AddAreas(*place, job.cell, record);
   AddOrientation(job.image, view, record);
   AddInformationTexts(job.image, record.texts);
