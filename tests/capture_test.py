@@ -235,11 +235,12 @@ class Paper(ViewerTest):
         view.do("paper 3")
         self.assertEqual(heard.read_text(), "copy\n" * 3)
 
-    def test_closing_ends_the_copies_also_while_a_command_waits_for_them(self):
+    def test_cancelling_or_closing_ends_the_copies_also_while_a_command_waits_for_them(self):
         spooler = self.folder / "lp"
         spooler.write_text("#!/bin/sh\n")
         spooler.chmod(0o755)
         view = self.view(PHANTOM.write(self.folder), environment={"PATH": f"{self.folder}:{os.environ['PATH']}"})
+        view.do(f"paper {2 ** 31 - 1} and cancel")
         view.close(f"paper {2 ** 31 - 1} and post {int(Command.SET_LAYOUT)} 0 1|1 and quit\n")
 
 

@@ -32,7 +32,7 @@ enum class Command : std::uint32_t {
   kMeasurementMode = 32785,     // (keep the type, on)
   kHideGraphics = 32786,        // (0, hide): overlays, annotations, reference lines and view notices
   kMprMode = 32787,             // (0, on)
-  kCancelJob = 32797,           // stops a print, video or new stack
+  kCancelJob = 32797,           // stops a print, also on paper, a video or a new stack
   kCapture = 32798,             // (width|height, window): it gets Record::kCapture
   kShowImage = 32816,           // * (1 when lParam counts all images, index); ignored in MPR mode
 

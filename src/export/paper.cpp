@@ -22,8 +22,6 @@ platform::Rect PlaceOnPage(Size view) {
   return platform::Rect::At({(kRoom.width - size.width) / 2, (kRoom.height - size.height) / 2}, size);
 }
 
-bool IsClosing() { return IsQueued(EngineMessage::kStop); }
-
 }  // namespace
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kPrintMatrix>::Execute(const OperationSetting& setting) {
@@ -32,10 +30,11 @@ bool IMAGE_ENGINE_OPERATION<EngineMessage::kPrintMatrix>::Execute(const Operatio
   if (!view) return false;
   const Printer printer(printer_name);
   const platform::PrintDocument document{kDocumentName, view->canvas(), PlaceOnPage(view->size())};
-  for (std::int32_t copy = 0; copy < copies; ++copy) {
-    if (IsClosing() || !printer.Print(document, IsClosing)) return false;
-  }
-  return true;
+  const auto is_cancelled = [&] { return setting.job_cancelled || IsQueued(EngineMessage::kStop); };
+  bool printed = true;
+  for (std::int32_t copy = 0; printed && copy < copies; ++copy)
+    printed = !is_cancelled() && printer.Print(document, is_cancelled);
+  return !setting.job_cancelled.exchange(false) && printed;
 }
 
 }  // namespace NUV_image

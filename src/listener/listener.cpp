@@ -88,7 +88,7 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       engine_.fusion().RefreshFusion();
       return;
     case Command::kPrintMatrix:
-      engine_.cells().PostPrintMatrixDefault();
+      engine_.cells().PostPrintMatrix();
       return;
     case Command::kExportView:
       engine_.PostExportView(input.window());

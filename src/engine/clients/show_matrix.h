@@ -38,10 +38,11 @@ class TgbEngineShowMatrixObject : public TgbEngineObjectBasis {
   bool PostToggleIndependentViewAt(Point point) { return Post<EngineMessage::kToggleOwnView>({point}); }
   bool PostClearIndependentViews() { return Post<EngineMessage::kClearOwnViews>(); }
 
-  bool PostPrintMatrix(std::string printer_name, std::int32_t copies) {
+  // An earlier cancellation doesn't count for it.
+  bool PostPrintMatrix(std::string printer_name = "", std::int32_t copies = 1) {
+    link().job_cancelled = false;
     return Post<EngineMessage::kPrintMatrix>({copies, std::move(printer_name)});
   }
-  bool PostPrintMatrixDefault() { return Post<EngineMessage::kPrintMatrix>(); }
 };
 
 }  // namespace NUV_image
