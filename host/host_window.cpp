@@ -2,6 +2,9 @@
 
 #include <png.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "host/failure.h"
 
 namespace host {
@@ -12,6 +15,18 @@ using namespace platform;
 Window OpenWindow(const WindowStyle& style, const std::string& title, const Window::Procedure& procedure) {
   if (style.on_screen) return Window(TopLevel{style.size, title}, procedure);
   return Window(OffScreen{style.size}, procedure);
+}
+
+// `write` gets a name to write to. Only a whole file takes its own.
+bool SaveWhole(const std::string& path, const std::function<bool(const std::string&)>& write) {
+  const std::string unfinished = path + ".part";
+  std::error_code error;
+  if (write(unfinished)) {
+    std::filesystem::rename(unfinished, path, error);
+    if (!error) return true;
+  }
+  std::filesystem::remove(unfinished, error);
+  return false;
 }
 
 }  // namespace
@@ -59,9 +74,20 @@ void HostWindow::SavePicture(const std::string& path) const {
   image.format = PNG_FORMAT_BGR;
   image.flags = PNG_IMAGE_FLAG_FAST;
   const auto bottom_up = -static_cast<png_int_32>(Canvas::Stride(image.width));
-  if (!png_image_write_to_file(&image, path.c_str(), false, pixels.bytes().data(), bottom_up, nullptr)) {
-    throw Failure(path + ": " + image.message);
-  }
+  const auto write = [&](const std::string& unfinished) {
+    return png_image_write_to_file(&image, unfinished.c_str(), false, pixels.bytes().data(), bottom_up,
+                                   nullptr) != 0;
+  };
+  if (!SaveWhole(path, write)) throw Failure(path + " can't be written: " + image.message);
+}
+
+void HostWindow::SaveRecord(MessageNumber kind, const std::string& path) const {
+  const std::vector<std::uint8_t>* record = LastRecord(kind);
+  if (!record) throw Failure("no such record has come");
+  const auto write = [&](const std::string& unfinished) {
+    return !!(std::ofstream(unfinished, std::ios::binary) << AsChars(*record) << std::flush);
+  };
+  if (!SaveWhole(path, write)) throw Failure(path + " can't be written");
 }
 
 bool PumpUntil(const std::function<bool()>& is_done, std::chrono::milliseconds limit) {

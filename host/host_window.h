@@ -34,8 +34,9 @@ class HostWindow {
   void Resize(platform::Size size) { window_.Resize(size); }
   void SetTitle(const std::string& title) { window_.SetTitle(title); }
   void SetVisible(bool visible) { window_.SetVisible(visible); }
-  // As PNG. Throws when that fails.
+  // As PNG, and the last record of that kind. Both throw when that fails; an older file then stays.
   void SavePicture(const std::string& path) const;
+  void SaveRecord(platform::MessageNumber kind, const std::string& path) const;
 
   // Zeros, or null, before the first.
   Parameters LastNotice(platform::MessageNumber number) const;

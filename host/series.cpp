@@ -5,17 +5,18 @@
 #include <map>
 #include <optional>
 
+#include "element/number_texts.h"
 #include "file/dicom_file.h"
 #include "host/failure.h"
 #include "platform/geometry.h"
 #include "platform/system/file_system.h"
-#include "platform/text.h"
 
 namespace host {
 namespace {
 
 using namespace NUV_dicom;
 
+constexpr TanTag kReferencedSeriesSequence = 0x0008'1115;
 constexpr TanTag kPatientName = 0x0010'0010;
 constexpr TanTag kPatientID = 0x0010'0020;
 constexpr TanTag kSeriesInstanceUID = 0x0020'000E;
@@ -45,9 +46,7 @@ ImageFile ReadImageFile(const std::string& path) {
     const iDDE* element = file.GetContent().Find(tag);
     return element ? element->AsText() : "";
   };
-  const auto integer = [&](TanTag tag) {
-    return platform::Truncate(platform::TextToNumber(text(tag)).value_or(0));
-  };
+  const auto integer = [&](TanTag tag) { return NUV_utility::TanStr2Int(text(tag)).ToInt(); };
   if (integer(tags::kRows) < 1 || !file.GetPixelDataLocation()) throw Failure("It holds no image.");
   return {path,
           text(kSeriesInstanceUID),
@@ -124,6 +123,22 @@ std::string WhyUnrelated(const Origin& a, const Origin& b) {
   if (a.patient_name != b.patient_name && a.patient_id != b.patient_id) return "two different patients";
   const bool both_have_frames = !a.frame_of_reference.empty() && !b.frame_of_reference.empty();
   return both_have_frames && a.frame_of_reference != b.frame_of_reference ? "two frames of reference" : "";
+}
+
+std::vector<std::string> ListStates(const std::vector<std::string>& paths) {
+  std::vector<std::string> states;
+  for (const std::string& path : paths) {
+    TanDicomFileObject file;
+    std::string error = file.ReadFromFile(path);
+    if (error.empty() && !file.GetContent().Find(kReferencedSeriesSequence))
+      error = "It holds no presentation state.";
+    if (error.empty()) {
+      states.push_back(path);
+    } else {
+      Warn(path + ": " + error);
+    }
+  }
+  return states;
 }
 
 std::string WhyRefused(const std::string& path) {

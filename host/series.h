@@ -28,6 +28,9 @@ struct Series {
 // that can be shown. What isn't an image is passed over with a warning; throws when nothing else is there.
 Series ListSeries(const std::vector<std::string>& paths);
 
+// Those that hold a presentation state. The others are left out with a warning.
+std::vector<std::string> ListStates(const std::vector<std::string>& paths);
+
 // Why pictures of the two don't belong over each other; empty when nothing speaks against it.
 std::string WhyUnrelated(const Origin& a, const Origin& b);
 

@@ -2,7 +2,6 @@
 
 #include "host/failure.h"
 #include "host/steps/table.h"
-#include "platform/system/file_system.h"
 #include "platform/windows/waiting.h"
 
 namespace host {
@@ -20,10 +19,7 @@ bool IsUsersAct(const platform::Message& message) {
 
 Session::Session(const Options& options) {
   Series series = ListSeries(options.paths);
-  series.states = options.states;
-  for (const std::string& state : series.states) {
-    if (platform::FileSize(state) < 0) throw Failure(state + ": There is no such file.");
-  }
+  series.states = ListStates(options.states);
   AddViewer(std::move(series), options.style);
   addressed_ = &viewers_.front();
   if (!options.paths_beside.empty()) {

@@ -67,6 +67,15 @@ class Captures(ViewerTest):
                 view.do(*([] if mode else ["texts off"]), "resize 516 516", *larger)
                 self.assertSamePicture(made.picture, numpy.pad(view.picture(), [(0, 0), (50, 51), (0, 0)]))
 
+    def test_a_full_disk_leaves_the_older_file(self):
+        older = self.folder / "older"
+        older.write_text("older")
+        for step in "capture 200 200", "picture":
+            view = self.view(PHANTOM.write(self.folder / step))
+            view.limit_files(1000)
+            view.close(f'{step} "{older}"\n', succeeds=False)
+            self.assertEqual((older.read_text(), list(self.folder.glob("older*"))), ("older", [older]))
+
     def test_sizes_that_are_refused(self):
         view = self.view(PHANTOM.write(self.folder))
         for mode in ("mpr off", "mpr on"):

@@ -4,6 +4,8 @@ import dataclasses
 import itertools
 import struct
 import tempfile
+import threading
+import time
 import unittest
 from pathlib import Path
 from xml.etree import ElementTree
@@ -162,6 +164,19 @@ class Jobs(PrintTest):
         view.do(f"print-images 1 2 {folder}")
         self.assertEqual(view.do(f"print-images 3 5 skip 1 {folder}").said[-2:], ["records 2", SUCCESS[1]])
         self.assertEqual(self.indexes(read_job(folder, read_print_record)[0]), {0: 2, 1: 4})
+        (folder / "error").symlink_to(self.paths[0])
+        view.do(f"print-images 1 1 {folder}")
+        self.assertGreater(self.paths[0].stat().st_size, 1000)
+
+    def test_the_programs_step_fails_when_its_folder_goes_away(self):
+        view, folder = self.long_jobs()[0], self.folder / "film"
+
+        def take_away():
+            while not (folder / "00000000").exists():
+                time.sleep(0.001)
+            folder.rename(self.folder / "elsewhere")
+        threading.Thread(target=take_away, daemon=True).start()
+        view.close(f"print-images 1 400 {folder}\n", succeeds=False)
 
     def test_a_record_that_cannot_be_stored_is_an_error(self):
         view = self.view(self.paths)

@@ -44,6 +44,20 @@ class Program(ViewerTest):
             self.assertEqual(result.returncode, 1, path)
             self.assertRegex(result.stderr, rf"{path}: .*{reason}")
 
+    def test_a_number_of_frames_that_is_no_whole_number_is_one(self):
+        image = pydicom.dcmread(sample("CT_small.dcm"))
+        image.add_new("NumberOfFrames", "LO", "1e9")
+        view = self.view(self.save(image))
+        self.assertEqual((view.opening.last(Notice.IMAGE_COUNT), view.warnings()), ((0, 1), ""))
+
+    def test_a_state_that_cannot_be_read_is_named_with_its_reason(self):
+        image = pydicom.dcmread(sample("CT_small.dcm"))
+        state = self.save(states.new_state([image]))[0]
+        whole = state.read_bytes()
+        state.write_bytes(whole[:len(whole) * 3 // 4])
+        view = self.view(sample("CT_small.dcm"), states=[state, self.folder / "missing", sample("CT_small.dcm")])
+        self.assertRegex(view.warnings(), rf"^viewer: {state}: .+\nviewer: .*missing: .+\n.*no presentation state.\n$")
+
     def test_a_step_that_fails_gives_one_line_and_ends_the_run(self):
         for step in ["dance", "grid 2", "grid 2 2 2", "zoom much", "image 2", "tool spoon", "keep 32777 x",
                      f"picture {self.folder}/no/such.png", f"command 32775 {self.folder}/missing"]:

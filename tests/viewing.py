@@ -190,13 +190,13 @@ class View:
     def warnings(self):
         return Path(self._warnings.name).read_text("latin-1")
 
-    def close(self, last_steps=""):
-        """The program must end well: so a sanitizer's report fails the test."""
+    def close(self, last_steps="", succeeds=True):
+        """The program must end well, unless a step is to fail: so a sanitizer's report fails the test."""
         if self._warnings.closed:
             return
         with self._folder, self._warnings:
             self._process.communicate(last_steps, timeout=120)
-            assert self._process.returncode == 0, self.warnings()
+            assert self._process.returncode == (0 if succeeds else 1), self.warnings()
 
 
 class ViewerTest(ProbeTest):

@@ -16,7 +16,7 @@ void Capture(Session& session, Arguments& words) {
   viewer.Post(Command::kCapture, platform::PackWords(size.width, size.height), viewer.window().handle());
   viewer.Flush();
   if (!viewer.window().TakeArrival(Record::kCapture)) throw Failure("the engine refuses that size");
-  SaveRecord(viewer, Record::kCapture, words.Rest());
+  viewer.window().SaveRecord(Record::kCapture, words.Rest());
 }
 
 VideoRequest ReadVideoRequest(Arguments& words) {

@@ -1,7 +1,6 @@
 #include "host/steps/job.h"
 
 #include <filesystem>
-#include <fstream>
 
 #include "host/failure.h"
 #include "platform/system/file_system.h"
@@ -24,7 +23,7 @@ std::optional<std::string> ReadStatus(const std::string& folder) {
 void RunJob(Viewer& viewer, Record kind, platform::Bytes request, const std::string& folder) {
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
-  if (!std::ofstream(folder + "/error")) throw Failure(folder + " can't be written");
+  if (!platform::ReplaceFile(folder + "/error").IsOpen()) throw Failure(folder + " can't be written");
   for (const char* name : kStatusNames) platform::DeleteFile(folder + name);
 
   // The engine takes a record at once, ahead of the commands that the listener still has.
@@ -32,13 +31,17 @@ void RunJob(Viewer& viewer, Record kind, platform::Bytes request, const std::str
   const std::string record = std::string(platform::AsChars(request)) + folder + '\0';
   if (!viewer.Hand(kind, platform::AsBytes(record))) throw Failure("the engine refuses the job");
 
-  std::optional<std::string> status;
-  for (std::size_t told = 0; !status && viewer.engine().IsOpen();) {
+  // The engine answers when the job has ended. A folder that is gone by then has no status.
+  bool idle = false;
+  const platform::Window receiver(platform::OffScreen{}, [&](const auto&) { return idle = true; });
+  viewer.Tell(Command::kExportView, 0, receiver.handle());
+  for (std::size_t told = 0; !idle && viewer.engine().IsOpen();) {
     platform::PumpMessages(kProgressInterval);
-    status = ReadStatus(folder);
     const std::size_t count = platform::SearchFolder(folder, "????????").files.size();
     if (std::exchange(told, count) != count) std::cout << "records " << count << std::endl;
   }
+  const std::optional<std::string> status = ReadStatus(folder);
+  if (!status && idle) throw Failure(folder + " can't be written any more");
   if (platform::FileSize(folder + "/error") >= 0) throw Failure(status.value_or(""));
   if (status) std::cout << *status << std::endl;
 }

@@ -1,6 +1,4 @@
 // Steps in the numbers of include/engine/, for whatever has no name of its own.
-#include <fstream>
-
 #include "host/steps/table.h"
 #include "platform/system/file_system.h"
 
@@ -37,18 +35,10 @@ void Wait(Session& session, Arguments& words) {
 
 void Keep(Session& session, Arguments& words) {
   const std::uint32_t kind = words.Integer();
-  SaveRecord(session.viewer(), kind, words.Rest());
+  session.viewer().window().SaveRecord(kind, words.Rest());
 }
 
 }  // namespace
-
-void SaveRecord(Viewer& viewer, platform::MessageNumber kind, const std::string& path) {
-  const auto* record = viewer.window().LastRecord(kind);
-  if (!record) throw Failure("no such record has come");
-  if (!(std::ofstream(path, std::ios::binary) << platform::AsChars(*record) << std::flush)) {
-    throw Failure(path + " can't be written");
-  }
-}
 
 Steps MessageSteps() {
   return {

@@ -21,7 +21,7 @@ void TakeSnapshot(Session& session, Arguments& words) {
   viewer.Post(Command::kMprSnapshot, 0, platform::PackWords(size.width, size.height));
   viewer.Flush();
   if (!viewer.window().TakeArrival(Record::kMprSnapshot)) throw Failure("the engine has made no snapshot");
-  SaveRecord(viewer, Record::kMprSnapshot, words.Rest());
+  viewer.window().SaveRecord(Record::kMprSnapshot, words.Rest());
 }
 
 }  // namespace

@@ -24,8 +24,6 @@ Steps MessageSteps();
 NUV_image::PaletteRecord HotPalette();
 // Ends the lens and the measuring, and then posts the command that chooses the tool.
 Action TakesMprTool(Command tool);
-// The last one of that kind that the window has got. Throws when that fails.
-void SaveRecord(Viewer& viewer, platform::MessageNumber kind, const std::string& path);
 
 // The first word is its name. Throws when there is no such step, or it fails.
 void RunStep(Session& session, Arguments words);
