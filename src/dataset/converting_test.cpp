@@ -177,6 +177,18 @@ TEST(Converting, ADecodedLossyImageSaysSoAndKeepsNothingOfItsCoding) {
   for (const TanTag tag : stale) EXPECT_FALSE(converted->Find(tag)) << FormatTagText(tag);
 }
 
+// Only a sequence can stand where implicit VR promises one.
+TEST(Converting, RefusesInImplicitVrWhatAReaderWouldTakeForASequence) {
+  for (const auto& [element, converts] : {std::pair{"0800 4011 'OB' 0000 04000000 01020304", false},
+                                          {"0800 4011 'OB' 0000 00000000", true},
+                                          {"0900 4011 'OB' 0000 04000000 01020304", true},
+                                          {"0800 4011 'UN' 0000 08000000 FEFF00E0 00000000", true}}) {
+    const auto source = Parse(kExplicitLittle, element);
+    EXPECT_EQ(Convert(*source, kImplicitLittle) != nullptr, converts) << element;
+    EXPECT_TRUE(Convert(*source, kExplicitBig));
+  }
+}
+
 TEST(Converting, NeverMislabelsOrHalfFillsPixelData) {
   EXPECT_FALSE(Convert(*Parse(kRle, RleImage("FEFF00E0 02000000 0000")), kImplicitLittle));
   EXPECT_FALSE(Convert(*Parse(kRle, RleImage("FEFF00E0 02000000 0000")), kJpegLossless));
@@ -208,7 +220,20 @@ TEST(Converting, TheGenericLosslessKindChoosesItsCodecByTheColours) {
     ASSERT_TRUE(converted);
     EXPECT_TRUE(platform::AsChars(converted->Last()->AsEPD()->Fragment(0).Data()).starts_with(c.start));
     EXPECT_EQ(FirstUShort(converted->Find(tags::kPlanarConfiguration)), c.planar);
-    EXPECT_FALSE(Convert(*converted, kRle)) << "whose codec is unknown";
+  }
+}
+
+TEST(Converting, FramesOfAnUnknownKindAreTakenAsTheyAreInOneFragmentEach) {
+  const auto source = MakeEncapsulatedPixelData();
+  TanEPDValue& fragments = *source->AsEPD();
+  ASSERT_TRUE(fragments.AddFrame(Wire("0102"), true) && fragments.AddFragment(Wire("0304"), true) &&
+              fragments.AddFrame(Wire("05"), true));
+  for (const TransferSyntaxKind kind : {kLossless, kJpegLossless, kRle, kLossy}) {
+    const auto packed = TanDDEFactory(kind).Get()->MakeFromDDE(*source);
+    ASSERT_TRUE(packed);
+    EXPECT_EQ(Encoded(*packed),
+              Wire("E07F 1000 'OB' 0000 FFFFFFFF  FEFF00E0 08000000 00000000 0C000000"
+                   "FEFF00E0 04000000 01020304  FEFF00E0 02000000 0500  FEFFDDE0 00000000"));
   }
 }
 

@@ -28,6 +28,13 @@ std::vector<const iDDE*> MembersToCopy(const TanDDESet& item) {
   return members;
 }
 
+// In implicit VR a reader takes each element for what the standard says. Bytes of unknown VR may be the items
+// of a sequence; those of any other VR would be taken for items, and the rest of the data set for damaged.
+bool CanStandIn(const Encoding& encoding, const iDDE& element) {
+  return encoding.explicit_vr || element.VR() == "UN" || element.Value().Length() == 0 ||
+         nuv_dicom_impl::TanDDERegistry().VR(element.Tag()) != "SQ";
+}
+
 // A list can't state its length when one of its members doesn't.
 bool HoldsUndefinedLength(const TanDDESet& list) {
   for (const iDDE& member : list) {
@@ -47,7 +54,8 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromDDE(const iDDE& source) try {
     return nullptr;
   if (IsDelimiter(source.Tag()))
     return encoding_.explicit_vr ? MakeElement(encoding_, source.Tag(), "no") : nullptr;
-  return source.AsSequence() ? CopySequence(source) : CopyValue(source, source.VR());
+  if (source.AsSequence()) return CopySequence(source);
+  return CanStandIn(encoding_, source) ? CopyValue(source, source.VR()) : nullptr;
 } catch (const std::bad_alloc&) {
   return nullptr;
 }

@@ -66,7 +66,8 @@ std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromFragments(
 }
 
 std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromEncapsulated(const TanEPDValue& source) {
-  if (kind() != TransferSyntaxKind::kLossless && kind() != SourceKind()) {
+  using enum TransferSyntaxKind;
+  if (kind() != kLossless && SourceKind() != kNone && kind() != SourceKind()) {
     const auto native = Decode(source);
     return native ? MakePixelDataFromNative(*native) : nullptr;
   }

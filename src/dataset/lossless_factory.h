@@ -26,7 +26,8 @@ class TanLosslessDDEFactory : public TanDDEFactoryBasis {
  protected:
   using Frames = std::vector<platform::Bytes>;
 
-  // Each frame becomes one fragment. Frames of another kind's codec are decoded and compressed anew.
+  // Each frame becomes one fragment. Frames of another kind's codec are decoded and compressed anew; those of
+  // a source without a kind are taken as they are.
   std::unique_ptr<iDDE> MakePixelDataFromEncapsulated(const TanEPDValue& source) override;
   std::unique_ptr<iDDE> MakePixelDataFromNative(const iDDE& source) final;
 

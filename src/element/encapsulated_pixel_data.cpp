@@ -92,14 +92,25 @@ iDDE* TanEPDValue::AddFrame(platform::Bytes bytes, bool pad) {
   return fragment && table->PushNumber<std::uint32_t>(offset) ? fragment : nullptr;
 }
 
-iDDE* TanEPDValue::AddFragment(platform::Bytes bytes, bool pad) {
+iDDE* TanEPDValue::AddFragmentTo(std::size_t frame, platform::Bytes bytes, bool pad) {
+  const FragmentMap map = Map();
+  std::vector<std::uint64_t> offsets = map.FrameOffsets();
+  if (frame >= offsets.size()) throw std::out_of_range("vector");
+  iDDE* fragment = InsertFragment(map.FirstFragments()[frame + 1], bytes, pad);
+  if (!fragment || frame + 1 == offsets.size()) return fragment;
+  for (std::size_t later = frame + 1; later < offsets.size(); ++later)
+    offsets[later] += fragment->EncodedLength();
+  return WriteTable(offsets) ? fragment : nullptr;
+}
+
+iDDE* TanEPDValue::InsertFragment(std::size_t index, platform::Bytes bytes, bool pad) {
   RequireTableAndDelimiter(*this);
   if (Length() + TanDDEHeader::kMinSize + bytes.size() >= kMaxValueLength) return nullptr;
   const TanVR vr = pad && bytes.size() % 2 == 1 ? TanVR("NO") : TanVR("no");
   auto fragment = MakeElement(TanDDEHeader::Make(kEncoding, tags::kItem, vr), ValueKind::kBytes);
   if (!fragment || !fragment->AsBuffer()->Assign(bytes)) return nullptr;
-  InsertAt(Count() - 1, std::move(fragment));
-  return &At(Count() - 2);
+  InsertAt(1 + index, std::move(fragment));
+  return &At(1 + index);
 }
 
 // A list that grows is no longer the file's, so its table may now say all that we know.
@@ -107,11 +118,15 @@ TanValueBuffer* TanEPDValue::CompletedTable() {
   RequireTableAndDelimiter(*this);
   TanValueBuffer* table = At(0).AsBuffer();
   if (found_offsets_.empty() && table->Count() > 0) return table;
-  const std::vector<std::uint64_t> offsets = FrameOffsets();
-  if (!table->Resize(offsets.size() * sizeof(std::uint32_t))) return nullptr;
-  for (std::size_t i = 0; i < offsets.size(); ++i) table->SetNumberAt<std::uint32_t>(i, offsets[i]);
+  return WriteTable(FrameOffsets()) ? table : nullptr;
+}
+
+bool TanEPDValue::WriteTable(const std::vector<std::uint64_t>& offsets) {
+  TanValueBuffer& table = *At(0).AsBuffer();
+  if (!table.Resize(offsets.size() * sizeof(std::uint32_t))) return false;
+  for (std::size_t i = 0; i < offsets.size(); ++i) table.SetNumberAt<std::uint32_t>(i, offsets[i]);
   found_offsets_.clear();
-  return table;
+  return true;
 }
 
 std::unique_ptr<iDDE> MakeEncapsulatedPixelData() {

@@ -44,14 +44,16 @@ class TanEPDValue : public TanDDESet {
   std::vector<std::uint64_t> FrameOffsets() const { return Map().FrameOffsets(); }
   bool MatchFrameCount(std::int64_t count);
 
-  // Both copy `bytes` into a new last fragment, which starts a frame or continues the last one; `pad` makes
-  // its length even.
-  // Null when memory is short or the fragments would outgrow 32-bit offsets. A list without its table or its
-  // delimiter throws `std::out_of_range`.
+  // These copy `bytes` into a new fragment, which starts a frame at the end, continues the last one, or
+  // continues that one; `pad` makes its length even. Null when memory is short or the fragments would outgrow
+  // 32-bit offsets. A list without its table, its delimiter or that frame throws `std::out_of_range`.
   iDDE* AddFrame(platform::Bytes bytes, bool pad);
-  iDDE* AddFragment(platform::Bytes bytes, bool pad);
+  iDDE* AddFragment(platform::Bytes bytes, bool pad) { return InsertFragment(FragmentCount(), bytes, pad); }
+  iDDE* AddFragmentTo(std::size_t frame, platform::Bytes bytes, bool pad);
 
  private:
+  iDDE* InsertFragment(std::size_t index, platform::Bytes bytes, bool pad);
+  bool WriteTable(const std::vector<std::uint64_t>& offsets);
   TanValueBuffer* CompletedTable();
 
   std::vector<std::uint64_t> found_offsets_;

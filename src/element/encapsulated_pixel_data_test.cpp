@@ -59,6 +59,15 @@ TEST(EncapsulatedPixelData, FindsAFrameInEachFragmentWithoutChangingTheFilesByte
   EXPECT_EQ(element->AsEPD()->At(0).AsText(), "00000000|0000006C|0000013C|00000176");
 }
 
+TEST(EncapsulatedPixelData, AFragmentOfAnEarlierFrameMovesTheLaterOnes) {
+  const auto element = ThreeFragments({0, 108, 316});
+  EXPECT_EQ(element->AsEPD()->AddFragmentTo(0, Blob(100), true)->EncodedLength(), 108);
+  EXPECT_EQ(element->AsEPD()->AddFragmentTo(2, Blob(7), true)->EncodedLength(), 16);
+  EXPECT_THAT(FrameLengths(*element), ElementsAre(200, 200, 58));
+  EXPECT_EQ(element->AsEPD()->At(0).AsText(), "00000000|000000D8|000001A8");
+  EXPECT_THROW(element->AsEPD()->AddFragmentTo(3, {}, true), std::out_of_range);
+}
+
 TEST(EncapsulatedPixelData, AddsFramesPaddedOrNot) {
   const auto element = MakeEncapsulatedPixelData();
   EXPECT_EQ(element->AsEPD()->AddFrame(Wire("AA"), true)->VRText(), "NO");
