@@ -20,6 +20,9 @@ std::string WhatIsToldOf(const Exception& exception) {
 }
 
 TEST(ReportSwallowed, TellsOfAllButShortMemory) {
+#ifdef NDEBUG
+  GTEST_SKIP() << "the release tells nothing";
+#endif
   EXPECT_NE(WhatIsToldOf(std::out_of_range("no such place")).find("no such place"), std::string::npos);
   EXPECT_NE(WhatIsToldOf(1), "");
   EXPECT_EQ(WhatIsToldOf(std::bad_alloc()), "");

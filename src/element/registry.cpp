@@ -17,6 +17,8 @@ using namespace NUV_dicom;
 using nuv_com_wrapper::IDicomDataElementRegistry;
 using platform::S_OK;
 
+constexpr std::uint16_t kNoAttribute = 0xFFFF;
+
 struct Startup {
   std::mutex mutex;  // guards both
   std::optional<nuv_com::com_client<IDicomDataElementRegistry>> client;
@@ -40,17 +42,18 @@ bool IsPrivateCreator(TanTag tag) {
   return IsPrivate(tag) && ElementOf(tag) >= 0x10 && ElementOf(tag) <= 0xFF;
 }
 
-// One property of a standard element; zero or null for any other.
+// One property of a standard element; `none` for any other.
 template <typename T>
 T Ask(IDicomDataElementRegistry& component, TanTag tag,
-      platform::Result (IDicomDataElementRegistry::*property)(std::uint16_t, std::uint16_t, T*)) {
+      platform::Result (IDicomDataElementRegistry::*property)(std::uint16_t, std::uint16_t, T*),
+      T none = {}) {
   std::uint16_t group = 0;
   std::uint16_t element = 0;
-  T answer{};
+  T answer = none;
   const bool answered = !IsPrivate(tag) && component.FindGroup(GroupOf(tag), &group) == S_OK &&
                         component.FindElement(group, ElementOf(tag), &element) == S_OK &&
                         (component.*property)(group, element, &answer) == S_OK;
-  return answered ? answer : T{};
+  return answered ? answer : none;
 }
 
 }  // namespace
@@ -107,6 +110,14 @@ bool TanDDERegistry::IsStandard(TanTag tag) const {
 
 bool TanDDERegistry::IsRetired(TanTag tag) const {
   return Ask(*component_, tag, &IDicomDataElementRegistry::IsRetired) != 0;
+}
+
+std::uint16_t TanDDERegistry::AttributeA(TanTag tag) const {
+  return Ask(*component_, tag, &IDicomDataElementRegistry::AttributeA, kNoAttribute);
+}
+
+std::uint16_t TanDDERegistry::AttributeB(TanTag tag) const {
+  return Ask(*component_, tag, &IDicomDataElementRegistry::AttributeB, kNoAttribute);
 }
 
 }  // namespace nuv_dicom_impl

@@ -35,6 +35,9 @@ class TanDDERegistry {
   std::string_view Name(NUV_dicom::TanTag tag) const;
   bool IsStandard(NUV_dicom::TanTag tag) const;  // the dictionary has it
   bool IsRetired(NUV_dicom::TanTag tag) const;
+  // Two more numbers that a dictionary may have for a standard element; 0xFFFF for none.
+  std::uint16_t AttributeA(NUV_dicom::TanTag tag) const;
+  std::uint16_t AttributeB(NUV_dicom::TanTag tag) const;
 
  private:
   nuv_com_wrapper::IDicomDataElementRegistry* component_;

@@ -29,6 +29,7 @@ TEST(Registry, HasOneAnswerForEveryTag) {
   for (const auto& [tag, answer] : cases) {
     const auto element = MakeElement({.tag = tag, .vr = TanDDERegistry().VR(tag)});
     EXPECT_EQ(element->VRText() + ' ' + element->Name(), answer);
+    EXPECT_EQ(TanDDERegistry().AttributeA(tag) & TanDDERegistry().AttributeB(tag), 0xFFFF);
   }
 }
 

@@ -41,11 +41,15 @@ TEST(DicomFile, NotesWhereThePixelDataIs) {
   for (const char* name :
        {"MR_small_implicit.dcm", "MR_small_bigendian.dcm", "ExplVR_BigEnd.dcm", "MR_small_RLE.dcm"}) {
     SCOPED_TRACE(name);
-    TanDicomFileObject whole, part;
-    ASSERT_EQ(whole.ReadFromFile(SamplePath(name)) + part.ReadFromFileUpToPixelData(SamplePath(name)), "");
-    EXPECT_FALSE(part.GetContent().Find(tags::kPixelData));
+    TanDicomFileObject whole, part, streamed;
+    std::istringstream stream = StreamOf(Sample(name));
+    ASSERT_EQ(whole.ReadFromFile(SamplePath(name)) + part.ReadFromFileUpToPixelData(SamplePath(name)) +
+                  streamed.ReadFromStreamUpToPixelData(stream),
+              "");
+    EXPECT_FALSE(part.GetContent().Find(tags::kPixelData) || streamed.GetContent().Find(tags::kPixelData));
     const Blob element = Encoded(*whole.GetContent().Find(tags::kPixelData));
-    for (const auto& at : {whole.GetPixelDataLocation(), part.GetPixelDataLocation()}) {
+    for (const auto& at :
+         {whole.GetPixelDataLocation(), part.GetPixelDataLocation(), streamed.GetPixelDataLocation()}) {
       ASSERT_TRUE(at);
       EXPECT_TRUE(ToBlob(platform::Bytes(Sample(name)).subspan(at->tag_position, element.size())) == element);
       EXPECT_EQ(at->length, whole.GetContent().Find(tags::kPixelData)->Length());
@@ -106,6 +110,8 @@ TEST(DicomFile, ReadsOnlyTheMetaGroupWhenAskedTo) {
   EXPECT_EQ(file.ReadHeaderFromFileImage(SamplePath("JPEG2000.dcm"), true, image), "");
   EXPECT_TRUE(file.GetMetaGroup().Find(tags::kTransferSyntaxUID) && !file.HasContent());
   EXPECT_EQ(ToBlob(image.value().bytes()), Sample("JPEG2000.dcm"));
+  EXPECT_EQ(file.ReadHeaderFromMemory(image->bytes()), "");
+  EXPECT_TRUE(file.GetMetaGroup().Find(tags::kTransferSyntaxUID) && !file.HasContent());
   EXPECT_EQ(file.ReadHeaderFromFileImage(SamplePath("JPEG2000.dcm"), false, image, 1000), "");
   EXPECT_EQ(image.value().bytes().size(), 1000);
   EXPECT_NE(file.ReadHeaderFromFileImage(SamplePath("no_meta.dcm"), false, image), "");

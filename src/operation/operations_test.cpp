@@ -6,7 +6,10 @@
 #include "operation/coupling/planes.h"
 #include "operation/drawing.h"
 #include "operation/layout.h"
+#include "operation/mpr/navigation.h"
+#include "operation/mpr/views.h"
 #include "operation/presentation.h"
+#include "operation/tools/magnifying.h"
 #include "operation/tools/measuring.h"
 #include "tests/image_files.h"
 #include "tests/pictures.h"
@@ -157,6 +160,41 @@ TEST_F(Operations, MprViewsTakeTheirMeasurementsOutOfTheCellsAndKeepThem) {
   EXPECT_TRUE(Run<kDetachMprMeasurements>({views}));
   EXPECT_TRUE(cell.EnsureLayer(kMeasurementLayer).IsEmpty());
   EXPECT_EQ(view.GetMeasurementObjects().Count(), 1);
+}
+
+TEST_F(Operations, TheLensReturnsToItsUsualZoomAndToThePicturesWindow) {
+  TgbImageMagnifier lens;
+  using namespace lens_change;
+  for (const LensChange& change : {LensChange(Place{{48, 16}}), LensChange(UsualZoom{3}), LensChange(Zoom{8}),
+                                   LensChange(Window{}), LensChange(Reset{})})
+    Run<kMagnifier>({lens, change});
+  EXPECT_TRUE(lens.settings.zoom == 3 && lens.settings.follows_image);
+}
+
+TEST_F(Operations, AVolumeStoresItsOptionAndANavigationViewItsZoom) {
+  ndl::ImageSetFiles files;
+  for (const std::string z : {"0", "2", "4", "6"}) {
+    const Attributes place{{kPixelSpacing, "2\\2"},
+                           {kImageOrientationPatient, "1\\0\\0\\0\\1\\0"},
+                           {kImagePositionPatient, "0\\0\\" + z}};
+    files.fileNames.push_back(WriteDicomFile(folder_, "slice" + z, GreyImage(2, 2, "9\\8\\7\\6") + place));
+    files.frameNumbers.push_back(0);
+  }
+  Rendering volume(files, {16, 16}, {2, 2});
+  const OperationSetting setting{volume.pool, back_buffer_, painted_, cancelled_, window_.handle()};
+  TgbDrawMPRControl views(volume.images, volume.matrix, {});
+  MprSight sight;
+  for (const MprStep& step : {MprStep(mpr_step::Prepare{}), MprStep(MprChange(mpr_change::Option{3})),
+                              MprStep(MprChange(mpr_change::Turns{}))})
+    EXPECT_TRUE((IMAGE_ENGINE_OPERATION<kMprView>{views, sight, step}.Execute(setting)));
+  EXPECT_EQ(views.GetMPROption66(), 3);
+
+  TgbMPRNavigationControl navigation(volume.images, {32, 32}, 0);
+  EXPECT_TRUE(IMAGE_ENGINE_OPERATION<kMprSequence>{navigation}.Execute(setting));
+  for (const NavigationStep& step :
+       {NavigationStep(navigation_step::Angle{0}), NavigationStep(navigation_step::Zoom{3})})
+    IMAGE_ENGINE_OPERATION<kMprNavigation>{navigation, step}.Execute(setting);
+  EXPECT_EQ(navigation.view().zoom, 3);
 }
 
 TEST_F(Operations, ALinkedSetReplacesThatOfTheModule) {

@@ -211,6 +211,19 @@ TEST_F(Instances, TheSubsetGathersTheMarkedAndPutsThemBack) {
   images_.SetSubsetMode(false);
   EXPECT_THAT(Order(), ElementsAre(0, 1, 2, 3, 4, 5));
   EXPECT_THROW(images_.GetInstance(6), std::out_of_range);
+  images_.RemoveInstance(6);
+  images_.RemoveInstance(1);
+  EXPECT_THAT(Order(), ElementsAre(0, 2, 3, 4, 5));
+}
+
+TEST_F(Instances, TheFirstOneWithAMaskIsFound) {
+  const Attributes masked{{kNumberOfFrames, "2"},
+                          {kPixelData, "1\\2\\3\\4\\5\\6\\7\\8", "OW"},
+                          Sequence(0x0028'6100, {{{0x0028'6101, "AVG_SUB"}, {0x0028'6110, "2"}}})};
+  Open({Attributes{}, Attributes{}});
+  EXPECT_EQ(module_.FindImageWithMaskOperations(), -1);
+  Open({Attributes{}, masked});
+  EXPECT_EQ(module_.FindImageWithMaskOperations(), 1);
 }
 
 TEST_F(Instances, AnIndependentImageKeepsItsPalette) {

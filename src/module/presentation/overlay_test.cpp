@@ -78,6 +78,14 @@ TEST(Overlay, IsSavedIntoItsOwnGroupOrElseAFreeOne) {
   EXPECT_EQ(file.GetContent().Last()->Group(), 0x601E);
 }
 
+TEST(Overlay, IsMadeOfWordsAndOfTriples) {
+  const auto overlay =
+      ndl::TanDICOMOverlayFactory::CreateFromWords({.type = 'G'}, Wire("0010 0000"), {2, 1}, 12);
+  EXPECT_EQ(std::tuple(overlay->GetType(), overlay->GetPixelCount()), std::tuple('G', 1));
+  EXPECT_TRUE(overlay->SetFromTriples({.type = 'R'}, Wire("000001 000100"), {2, 1}));
+  EXPECT_EQ(std::tuple(overlay->GetType(), overlay->GetPixelCount()), std::tuple('R', 2));
+}
+
 TEST(Overlay, ReportsABufferThatIsTooSmall) {
   const auto overlay =
       ndl::TanDICOMOverlayFactory::CreateFromBits({.type = 'R', .label = "L"}, Wire("09"), {2, 2});

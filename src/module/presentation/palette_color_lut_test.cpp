@@ -46,6 +46,10 @@ TEST(PaletteColorLUT, SettingStopsAtTheFirstEmptyChannel) {
   EXPECT_FALSE(set->Front().SetTable16({entries}, {}, {entries}));
   EXPECT_EQ(Channels(*set), " 16=0,9 8=7,3,4,5 8=-256,6");
 
+  const std::uint8_t bytes[] = {7};
+  EXPECT_TRUE(set->Front().SetTable8({bytes}, {bytes, 2}, {bytes}));
+  EXPECT_EQ(Channels(*set), " 8=0,7 8=2,7 8=0,7");
+
   const auto other = ndl::TanPaletteColorLUTFactory::Create16({entries}, {entries}, {entries, 1});
   EXPECT_FALSE(set->Front().Equals(*other));
   EXPECT_TRUE(set->Front().SetFrom(*other));
