@@ -76,7 +76,7 @@ void ViewModes::EnterMpr() {
   image_view_.CancelDrag();
   TgbMouseHandler& images = image_view_.mouse();
   images.Reload();
-  const std::int32_t shown = image_view_.MappedIndex(image_view_.GetSharedValue3());
+  const std::int32_t shown = image_view_.MappedIndex(image_view_.current_index());
   MatchPresentationStates(engine_.images(), shown);
   // The planes are cut from values that no VOI table has changed.
   values_differ_ = ShowsVoiTable(module_.StateOf(shown));
@@ -113,8 +113,8 @@ void ViewModes::PointToolsAt(TgbDrawMPRControl* views) {
 void ViewModes::LeaveMpr() {
   AbandonMpr();
   TgbMouseHandler& images = image_view_.mouse();
-  image_view_.Handle({Command::kSetLayout, 0,
-                      platform::PackWords(image_view_.GetSharedValue1(), image_view_.GetSharedValue2())});
+  image_view_.Handle(
+      {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
   if (module_.GetMPRSynchronize()) {
     images.SetWindow(values_differ_ ? images.GetWindow() : mpr_view_.mouse().GetWindow());
     images.Reload();  // or the window would give way to the zoom, and the host not hear of it

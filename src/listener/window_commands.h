@@ -26,7 +26,7 @@ class WindowCommands {
   void ListVois(std::int32_t index, platform::WindowHandle target);
   void SelectVoi(std::int32_t voi);
 
-  std::int32_t CurrentIndex() const { return image_view_.GetSharedValue3(); }
+  std::int32_t CurrentIndex() const { return image_view_.current_index(); }
   std::int32_t ShownImage() const { return image_view_.MappedIndex(CurrentIndex()); }
 
   TgbImageEngine& engine_;

@@ -53,20 +53,18 @@ class Grid : public TgbImageEngineRefreshOperation {
     TgbImageInstance* enlarged = setting_.ImageOf(matrix_.GetActiveCell());
     RescaleForLayout(matrix_.GetColumns(), matrix_.GetRows());
     matrix_.SetMaximized(false);
-    FollowLeading(enlarged && !enlarged->GetViewOption28() ? enlarged : nullptr);
+    FollowLeading(enlarged && !enlarged->KeepsOwnView() ? enlarged : nullptr);
     return Announce();
   }
 
   // Its own view ends, and it looks like the others again.
   void Rejoin(const ShownImage& shown) const {
     TgbImageInstance* leading = setting_.LeadingShownImage();
-    shown.image.SetViewOption28(false);
+    shown.image.SetKeepsOwnView(false);
     if (!matrix_.IsMaximized()) ShowImageInCell(*leading, shown);
   }
 
-  bool HasMarks() const {
-    return std::ranges::any_of(setting_.AllImages(), &TgbImageInstance::GetViewOption29);
-  }
+  bool HasMarks() const { return std::ranges::any_of(setting_.AllImages(), &TgbImageInstance::IsMarked); }
 
   bool ShowCaptions() const {
     DrawCellCaptions();
@@ -176,11 +174,11 @@ bool IMAGE_ENGINE_OPERATION<kToggleMark>::Execute(const OperationSetting& settin
   if (images.GetSubsetMode()) {
     return grid.Reorder(setting.LeadingCell()->GetImageIndex(), [&] {
       images.SetSubsetMode(false);
-      image->SetViewOption29(false);
+      image->SetMarked(false);
       images.SetSubsetMode(grid.HasMarks());
     });
   }
-  image->SetViewOption29(!image->GetViewOption29());
+  image->SetMarked(!image->IsMarked());
   grid.NotifyCurrentImage();
   return grid.ShowCaptions();
 }
@@ -190,7 +188,7 @@ bool IMAGE_ENGINE_OPERATION<kClearMarks>::Execute(const OperationSetting& settin
   const Grid grid(setting);
   const auto clear = [&] {
     setting.images().SetSubsetMode(false);
-    for (TgbImageInstance* image : setting.AllImages()) image->SetViewOption29(false);
+    for (TgbImageInstance* image : setting.AllImages()) image->SetMarked(false);
   };
   if (setting.images().GetSubsetMode()) return grid.Reorder(0, clear);
   clear();
@@ -215,7 +213,7 @@ bool IMAGE_ENGINE_OPERATION<kToggleOwnView>::Execute(const OperationSetting& set
   TgbImageMatrixCell* cell = grid.CellAt(point);
   TgbImageInstance* image = setting.ImageOf(cell);
   if (!image) return true;
-  image->GetViewOption28() ? grid.Rejoin({*cell, *image}) : image->SetViewOption28(true);
+  image->KeepsOwnView() ? grid.Rejoin({*cell, *image}) : image->SetKeepsOwnView(true);
   return grid.ShowCaptions();
 }
 
@@ -225,7 +223,7 @@ bool IMAGE_ENGINE_OPERATION<kClearOwnViews>::Execute(const OperationSetting& set
   for (const ShownImage& shown : setting.Shown()) {
     if (shown.KeepsOwnView()) grid.Rejoin(shown);
   }
-  for (TgbImageInstance* image : setting.AllImages()) image->SetViewOption28(false);
+  for (TgbImageInstance* image : setting.AllImages()) image->SetKeepsOwnView(false);
   return grid.ShowCaptions();
 }
 

@@ -3,7 +3,7 @@
 namespace NUV_image {
 
 TgbImageInstance* OperationSetting::LeadingShownImage() const {
-  const auto follows = [](const TgbImageInstance* image) { return image && !image->GetViewOption28(); };
+  const auto follows = [](const TgbImageInstance* image) { return image && !image->KeepsOwnView(); };
   if (TgbImageInstance* active = ImageOf(matrix().GetActiveCell()); follows(active)) return active;
   for (const auto& cell : matrix()) {
     if (TgbImageInstance* image = ImageOf(cell.get()); follows(image)) return image;

@@ -18,7 +18,7 @@ namespace NUV_image {
 enum class SizeMode : std::int32_t { kFit = 1, kTrueSize = 2, kFree = 3 };
 
 struct ShownImage {
-  bool KeepsOwnView() const { return image.GetViewOption28(); }
+  bool KeepsOwnView() const { return image.KeepsOwnView(); }
 
   TgbImageMatrixCell& cell;
   TgbImageInstance& image;

@@ -117,9 +117,9 @@ TEST_F(Operations, ACaptionHasTheNumberTheWarningsAndTheMarksOfItsImage) {
   EXPECT_EQ(caption(), u"2\\2");
   rendering_.module().SetSharpening(1);
   EXPECT_EQ(caption(), u"2\\2 Sharpening ");
-  image.SetViewOption28(true);
+  image.SetKeepsOwnView(true);
   EXPECT_EQ(caption(), u"2\\2 Sharpening Ï");
-  image.SetViewOption29(true);
+  image.SetMarked(true);
   EXPECT_EQ(caption(), u"2\\2 Sharpening ÏÑ");
 }
 

@@ -85,7 +85,7 @@ bool IMAGE_ENGINE_OPERATION<kPalette>::Execute(const OperationSetting& setting) 
   TgbPaletteColorLutStorage& palettes = setting.module().GetPaletteStorage();
   palettes.AddTable(table);
   for (const TgbImageInstance* image : setting.AllImages()) {
-    if (!image->GetViewOption28()) palettes.SetFrameIndex(image->GetImageIndex());
+    if (!image->KeepsOwnView()) palettes.SetFrameIndex(image->GetImageIndex());
   }
   return true;
 }

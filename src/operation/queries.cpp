@@ -6,7 +6,7 @@ bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryView>::Execute(const OperationS
   const TgbImageInstance* image = setting.ImageOf(setting.matrix().GetActiveCell());
   if (!image) return false;
   const TgbImageInstance* leading = setting.LeadingShownImage();
-  answer = (leading->GetViewOption28() ? image : leading)->view();
+  answer = (leading->KeepsOwnView() ? image : leading)->view();
   return true;
 }
 

@@ -221,7 +221,7 @@ TEST_F(Render, ThePoolReachesTheVisibleCells) {
     return pans;
   };
   using testing::ElementsAre;
-  rendering.images.GetInstance(1).SetViewOption28(true);
+  rendering.images.GetInstance(1).SetKeepsOwnView(true);
   EXPECT_THAT(pan_by_one(false), ElementsAre(1, 0, 1));
   EXPECT_THAT(pan_by_one(true), ElementsAre(2, 1, 2));
   rendering.matrix.SetActiveCellByIndex(1);

@@ -10,7 +10,7 @@ std::vector<RenderTarget> TgbImageThreadPool::VisibleTargets(bool with_independe
   const auto add = [&](TgbImageMatrixCell* cell) {
     if (!cell || !cell->HasImage() || cell->GetImageIndex() >= images_.GetCount()) return;
     TgbImageInstance& image = images_.GetInstance(cell->GetImageIndex());
-    if (with_independent || !image.GetViewOption28()) targets.push_back({&image, cell});
+    if (with_independent || !image.KeepsOwnView()) targets.push_back({&image, cell});
   };
   if (matrix_.IsMaximized()) {
     add(matrix_.GetActiveCell());

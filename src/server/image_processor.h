@@ -27,9 +27,9 @@ class TgbNUVImageProcessor {
   std::int32_t GetImageCount() const {
     return viewer_ ? View().GetImageCount() : image_set_->GetImageCount();
   }
-  std::int32_t GetSharedValue1() const { return viewer_ ? View().GetSharedValue1() : 1; }
-  std::int32_t GetSharedValue2() const { return viewer_ ? View().GetSharedValue2() : 1; }
-  std::int32_t GetSharedValue3() const { return viewer_ ? View().GetSharedValue3() : 0; }
+  std::int32_t GetSharedValue1() const { return viewer_ ? View().columns() : 1; }
+  std::int32_t GetSharedValue2() const { return viewer_ ? View().rows() : 1; }
+  std::int32_t GetSharedValue3() const { return viewer_ ? View().current_index() : 0; }
 
   std::int32_t GetPresentationStateCount(std::int32_t image) const;
   std::int32_t GetActivePresentationState(std::int32_t image) const;

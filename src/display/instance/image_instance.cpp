@@ -22,9 +22,9 @@ double TgbImageInstance::AspectFor(const TgbImageInstance& other) const {
   return view().aspect == GetPixelAspect() ? other.GetPixelAspect() : view().aspect;
 }
 
-void TgbImageInstance::SetViewOption28(bool independent) {
-  independent_ = independent;
-  if (!independent) module_->GetPaletteStorage().SetFrameIndex(image_index_);
+void TgbImageInstance::SetKeepsOwnView(bool on) {
+  keeps_own_view_ = on;
+  if (!on) module_->GetPaletteStorage().SetFrameIndex(image_index_);
 }
 
 void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {

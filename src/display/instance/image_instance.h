@@ -38,14 +38,21 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
   NUV_image_com::IVisualDicomInfo* GetInformation() const;
 
   // The image keeps a view and a palette of its own. Clearing this gives it the current palette.
-  bool GetViewOption28() const { return independent_; }
-  void SetViewOption28(bool independent);
+  bool KeepsOwnView() const { return keeps_own_view_; }
+  void SetKeepsOwnView(bool on);
   // The user has marked the image: it belongs to the subset.
-  bool GetViewOption29() const { return marked_; }
-  void SetViewOption29(bool marked) { marked_ = marked; }
+  bool IsMarked() const { return marked_; }
+  void SetMarked(bool marked) { marked_ = marked; }
   // The picture is coloured through a palette.
-  bool GetViewOption62() const { return coloured_; }
-  void SetViewOption62(bool coloured) { coloured_ = coloured; }
+  bool IsColoured() const { return coloured_; }
+  void SetColoured(bool coloured) { coloured_ = coloured; }
+  // Other names of these three.
+  bool GetViewOption28() const { return KeepsOwnView(); }
+  void SetViewOption28(bool on) { SetKeepsOwnView(on); }
+  bool GetViewOption29() const { return IsMarked(); }
+  void SetViewOption29(bool marked) { SetMarked(marked); }
+  bool GetViewOption62() const { return IsColoured(); }
+  void SetViewOption62(bool coloured) { SetColoured(coloured); }
 
   // Whether it is a line that no measurement region gives a unit.
   bool NeedsCalibration(const Measurement& measurement) const;
@@ -73,7 +80,7 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
   ndl::TanDICOMInstanceStack& image_set_;
   TgbImageInstanceModule* module_ = nullptr;
   std::int32_t image_index_ = 0;
-  bool independent_ = false;
+  bool keeps_own_view_ = false;
   bool marked_ = false;
   bool coloured_ = false;
   TgbReferenceLines reference_lines_;

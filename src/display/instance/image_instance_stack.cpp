@@ -41,7 +41,7 @@ void TgbImageInstanceStack::SetSubsetMode(bool on) {
   if (on) {
     subset_count_ = 0;
     for (std::int32_t position = 0; position < Size(); ++position) {
-      if (instances_[position]->GetViewOption29()) SwapInstances(position, subset_count_++);
+      if (instances_[position]->IsMarked()) SwapInstances(position, subset_count_++);
     }
     return;
   }

@@ -204,7 +204,7 @@ TEST_F(Instances, StartWithTheirOwnWindowAndFollowTheLeadingImage) {
 
 TEST_F(Instances, TheSubsetGathersTheMarkedAndPutsThemBack) {
   Open(std::vector<std::optional<Attributes>>(6, Attributes{}));
-  for (const int marked : {1, 2, 5}) images_.GetInstance(marked).SetViewOption29(true);
+  for (const int marked : {1, 2, 5}) images_.GetInstance(marked).SetMarked(true);
   images_.SetSubsetMode(true);
   images_.SetSubsetMode(true);
   EXPECT_THAT(Order(), ElementsAre(1, 2, 5));
@@ -231,8 +231,8 @@ TEST_F(Instances, AnIndependentImageKeepsItsPalette) {
   EXPECT_EQ(module_.GetPaletteTableOfImage(0), nullptr);
   for (int n = 0; n < 300; ++n) {
     module_.GetPaletteStorage().AddTable({std::uint8_t(n), std::uint8_t(n >> 8)});
-    images_.GetInstance(0).SetViewOption28(false);
-    images_.GetInstance(1).SetViewOption28(n > 7);
+    images_.GetInstance(0).SetKeepsOwnView(false);
+    images_.GetInstance(1).SetKeepsOwnView(n > 7);
   }
   EXPECT_EQ(module_.GetPaletteTableOfImage(0), module_.GetCurrentPaletteTable());
   module_.GetPaletteStorage().AddTable({7});

@@ -30,14 +30,17 @@ class TgbEngineDrawMagnifierObject : public TgbEngineObjectBasis {
 
   bool SetZoom(double zoom) { return Change(lens_change::Zoom{asked_.zoom = zoom}); }
   bool SetSize(std::int32_t size) { return Change(lens_change::Size{asked_.size = size}); }
-  // The shape: 1 is an ellipse.
-  bool SetOption64(std::int8_t shape) { return Change(lens_change::Shape{(asked_.shape = shape) == 1}); }
+  // 1 is an ellipse.
+  bool SetShape(std::int8_t shape) { return Change(lens_change::Shape{(asked_.shape = shape) == 1}); }
   // Whether it has the picture's window.
-  bool SetOption65(bool follows) {
+  bool SetFollowsImage(bool follows) {
     asked_.follows_image = follows;
     return Change(lens_change::Follow{follows});
   }
-  // What those four were last given.
+  // Other names of these two.
+  bool SetOption64(std::int8_t shape) { return SetShape(shape); }
+  bool SetOption65(bool follows) { return SetFollowsImage(follows); }
+  // What size, zoom, shape and following were last given.
   const LensRecord& asked() const { return asked_; }
 
  private:

@@ -51,8 +51,7 @@ std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image) {
 }
 
 const PaletteTable* PrintFrame::GetPalette() const {
-  return image_.GetViewOption62() ? image_.GetModule().GetPaletteTableOfImage(image_.GetImageIndex())
-                                  : nullptr;
+  return image_.IsColoured() ? image_.GetModule().GetPaletteTableOfImage(image_.GetImageIndex()) : nullptr;
 }
 
 // The difference of what the window shows.

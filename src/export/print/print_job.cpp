@@ -66,7 +66,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   bool PrintMarked() {
     bool all_printed = true;
     for (TgbImageInstance* image : setting_.AllImages()) {
-      if (image->GetViewOption29() && !folder_.IsCancelled()) all_printed &= PrintOne(*image);
+      if (image->IsMarked() && !folder_.IsCancelled()) all_printed &= PrintOne(*image);
     }
     return all_printed;
   }
@@ -97,7 +97,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
     const ShownImage shown{cell, image};
     ShowImageInCell(*leading_, shown);
     if (shown.KeepsOwnView()) return;
-    image.SetViewOption62(setting_.module().GetCellRecordsOn() && setting_.module().GetCurrentPaletteTable());
+    image.SetColoured(setting_.module().GetCellRecordsOn() && setting_.module().GetCurrentPaletteTable());
     if (!vois_) return;
     // MPR mode gives each image its own window.
     image.view().window = leading_->view().window;

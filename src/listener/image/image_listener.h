@@ -34,9 +34,13 @@ class TgbImageOperationListener {
   std::int32_t MappedIndex(std::int32_t index) const;
 
   std::int32_t GetImageCount() const { return image_count_; }
-  std::int32_t GetSharedValue1() const { return columns_; }
-  std::int32_t GetSharedValue2() const { return rows_; }
-  std::int32_t GetSharedValue3() const { return current_index_; }
+  std::int32_t columns() const { return columns_; }
+  std::int32_t rows() const { return rows_; }
+  std::int32_t current_index() const { return current_index_; }
+  // Other names of these three.
+  std::int32_t GetSharedValue1() const { return columns(); }
+  std::int32_t GetSharedValue2() const { return rows(); }
+  std::int32_t GetSharedValue3() const { return current_index(); }
   // Their stack indexes, in rising order.
   std::vector<std::int32_t> GetImagesOnShow() const {
     const std::lock_guard lock(images_mutex_);

@@ -16,7 +16,7 @@ void Match(const TgbImageInstance& image, const std::string& label) {
   if (!current) return;
   ndl::TanStackViewPresentationStateSet& states = ndl::SortPresentationStates(current.image());
 
-  std::int32_t chosen = image.GetViewOption28() ? states.ActiveIndex.load() : 0;
+  std::int32_t chosen = image.KeepsOwnView() ? states.ActiveIndex.load() : 0;
   const auto namesake = std::ranges::find(states.Records, label, &State::Label);
   if (namesake != states.Records.end() && (Rescales(*namesake) || Rescales(states.Records[chosen])))
     chosen = namesake - states.Records.begin();

@@ -56,10 +56,10 @@ bool TgbMagnifierOperationListener::HandleCommand(const Input& input) {
       lens_.SetSize(input.value());
       return true;
     case Command::kLensShape:
-      lens_.SetOption64(input.value());
+      lens_.SetShape(input.value());
       return true;
     case Command::kLensFollows:
-      lens_.SetOption65(input.on());
+      lens_.SetFollowsImage(input.on());
       return true;
     default:
       return false;

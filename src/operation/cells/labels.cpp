@@ -60,8 +60,8 @@ void TgbImageEngineCellSpecialSymbols::DrawMarks(TgbNotes& notes, const TgbImage
     note->Offset(kMarkShift.x, kMarkShift.y);
     return note;
   };
-  const iNOTE* own_view = image.GetViewOption28() ? add(kOwnViewSymbol) : nullptr;
-  iNOTE* mark = image.GetViewOption29() ? add(kMarkSymbol) : nullptr;
+  const iNOTE* own_view = image.KeepsOwnView() ? add(kOwnViewSymbol) : nullptr;
+  iNOTE* mark = image.IsMarked() ? add(kMarkSymbol) : nullptr;
   if (own_view && mark) mark->Offset(kMarkShift.x + 1 - own_view->GetWidth(), 0);
 }
 

@@ -101,8 +101,8 @@ bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered, bool i
 void TgbImageEnginePaletteColorOperation::UpdateCell(const ShownImage& shown) const {
   const TgbImageInstanceModule& module = setting_.module();
   if (!shown.KeepsOwnView())
-    shown.image.SetViewOption62(module.GetCellRecordsOn() && module.GetCurrentPaletteTable());
-  if (shown.image.GetViewOption62()) ColourCellWithImagePalette(shown.cell, shown.image.GetImageIndex());
+    shown.image.SetColoured(module.GetCellRecordsOn() && module.GetCurrentPaletteTable());
+  if (shown.image.IsColoured()) ColourCellWithImagePalette(shown.cell, shown.image.GetImageIndex());
 }
 
 void TgbImageEnginePaletteColorOperation::ColourCellWithImagePalette(TgbImageMatrixCell& cell,
@@ -121,7 +121,7 @@ void TgbImageEnginePaletteColorOperation::ColourCopy(const ShownImage& shown, bo
       MakeSecondPicture(shown.cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
   if (inverted) InvertPixels8(copy);
   ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *setting_.module().GetCurrentPaletteTable());
-  if (!shown.KeepsOwnView()) shown.image.SetViewOption62(true);
+  if (!shown.KeepsOwnView()) shown.image.SetColoured(true);
 }
 
 std::uint32_t ImageCellKind(std::int32_t cell) {
