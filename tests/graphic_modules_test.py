@@ -46,6 +46,10 @@ class GraphicModulesTest(ProbeTest):
             with self.subTest(conversion):
                 sets = self.sets(self.store(states.everything(self.images), conversion=conversion))
                 self.assertEqual({number: sets[number] for number in MODULES}, expected)
+        state = states.everything(self.images)
+        state.SpecificCharacterSet = "ISO_IR 192"
+        sets = self.sets(self.store(state))
+        self.assertEqual({number: sets[number] for number in MODULES}, expected)
         sets = self.sets(self.store(states.everything(self.images, bitmap_shutter=True)))
         self.assertEqual(sets[SHUTTER], f"1 shape=3 plane=2 {SHADE}")
 

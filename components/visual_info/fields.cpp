@@ -5,7 +5,6 @@
 #include <sstream>
 #include <vector>
 
-#include "components/visual_info/character_set.h"
 #include "platform/text.h"
 
 namespace visual_info {
@@ -13,12 +12,11 @@ namespace {
 
 using platform::Widen;
 
-constexpr std::uint32_t kSpecificCharacterSet = 0x0008'0005;
 constexpr std::uint32_t kImagePositionPatient = 0x0020'0032;
 constexpr std::uint32_t kImageOrientationPatient = 0x0020'0037;
 constexpr std::uint32_t kSliceLocation = 0x0020'1041;
 
-// Bytes: more than any corner has room for.
+// More than any corner has room for.
 constexpr std::size_t kLongestValue = 256;
 constexpr int kDecimals = 2;
 
@@ -32,9 +30,9 @@ std::u16string Rounded(std::optional<double> number, int decimals) {
 }
 
 // None when one of the values is no number.
-std::vector<double> Numbers(std::string_view text) {
+std::vector<double> Numbers(std::u16string_view text) {
   std::vector<double> numbers;
-  std::istringstream values(std::string(text) + '\\');
+  std::istringstream values(platform::Narrow(text) + '\\');
   for (std::string value; std::getline(values, value, '\\');) {
     const auto number = platform::TextToNumber(value);
     if (!number) return {};
@@ -85,9 +83,6 @@ std::optional<std::u16string> ViewField(std::string_view name, const View& view)
   return std::nullopt;
 }
 
-FileFields::FileFields(const NUV_image_com::IDicomAttributes& attributes)
-    : attributes_(attributes), character_set_(attributes.Find(kSpecificCharacterSet).text) {}
-
 std::u16string FileFields::Text(std::string_view name) const {
   if (name == "position") return Rounded(SlicePosition(), kDecimals);
   const auto tag = TagOf(name);
@@ -96,18 +91,18 @@ std::u16string FileFields::Text(std::string_view name) const {
 
 std::u16string FileFields::TextOf(std::uint32_t tag) const {
   const auto [vr, whole] = attributes_.Find(tag);
-  const std::string_view stored = std::string_view(whole).substr(0, kLongestValue);
-  const std::u16string text = Tidied(Decode(stored, character_set_));
+  const std::u16string text = Tidied(whole.substr(0, kLongestValue));
   if (vr == "PN") return AsName(text);
   if (vr == "DA") return InForm(text, u"####-##-##");
   if (vr == "TM") return InForm(text.substr(0, text.find(u'.')), u"##:##:##");
-  if (vr == "DS") return AsDecimals(Numbers(stored));
+  if (vr == "DS") return AsDecimals(Numbers(text));
   return text;
 }
 
 // What the modality says; else how far the slice lies from the origin along its normal.
 std::optional<double> FileFields::SlicePosition() const {
-  if (const auto location = platform::TextToNumber(attributes_.Find(kSliceLocation).text)) return location;
+  const std::string location = platform::Narrow(attributes_.Find(kSliceLocation).text);
+  if (const auto position = platform::TextToNumber(location)) return position;
   const std::vector<double> p = Numbers(attributes_.Find(kImagePositionPatient).text);
   const std::vector<double> d = Numbers(attributes_.Find(kImageOrientationPatient).text);
   if (p.size() != 3 || d.size() != 6) return std::nullopt;

@@ -24,7 +24,7 @@ std::optional<std::u16string> ViewField(std::string_view name, const View& view)
 // The fields that a file gives: a tag like "0010,0010", or "position", the place of the slice in mm.
 class FileFields {
  public:
-  explicit FileFields(const NUV_image_com::IDicomAttributes& attributes);
+  explicit FileFields(const NUV_image_com::IDicomAttributes& attributes) : attributes_(attributes) {}
 
   std::u16string Text(std::string_view name) const;
 
@@ -33,7 +33,6 @@ class FileFields {
   std::optional<double> SlicePosition() const;
 
   const NUV_image_com::IDicomAttributes& attributes_;
-  const std::string character_set_;
 };
 
 // Without blanks at its ends or next to each other; control characters count as blanks.

@@ -16,7 +16,7 @@ class IDicomAttributes {
  public:
   struct Attribute {
     std::string vr;
-    std::string text;  // padded, in the file's character set; empty when there is none
+    std::u16string text;  // trimmed; empty when there is none
   };
 
   // The group is the high half of `tag`.

@@ -5,6 +5,7 @@
 #include "element/number_texts.h"
 #include "element/registry.h"
 #include "element/value_buffer.h"
+#include "module/character_set.h"
 
 namespace ndl_impl {
 namespace {
@@ -28,11 +29,20 @@ std::vector<T> Converted(const std::vector<std::string>& texts, T convert(std::s
   return numbers;
 }
 
-std::vector<std::string> Split(std::string_view text) {
-  std::vector<std::string> values;
+using platform::Trim;
+std::u16string_view Trim(std::u16string_view text) {
+  const auto is_blank = [](char16_t c) { return c <= u' '; };
+  while (!text.empty() && is_blank(text.front())) text.remove_prefix(1);
+  while (!text.empty() && is_blank(text.back())) text.remove_suffix(1);
+  return text;
+}
+
+template <typename Text>
+std::vector<Text> Split(std::basic_string_view<typename Text::value_type> text) {
+  std::vector<Text> values;
   for (std::size_t begin = 0; begin <= text.size();) {
     const std::size_t end = std::min(text.find('\\', begin), text.size());
-    values.emplace_back(platform::Trim(text.substr(begin, end - begin)));
+    values.emplace_back(Trim(text.substr(begin, end - begin)));
     begin = end + 1;
   }
   return values;
@@ -51,6 +61,12 @@ TanItems<const TanDDESequenceValue> ItemsOf(const iDDE* sequence) {
 
 }  // namespace
 
+AttributeReader::AttributeReader(const TanDDESet* set, std::string_view character_set)
+    : set_(set), character_set_(character_set) {
+  const iDDE* own = Find(tags::kSpecificCharacterSet);
+  if (own && !own->Data().empty()) character_set_ = platform::AsChars(own->Data());
+}
+
 std::string AttributeReader::Text(TanTag tag) const {
   const iDDE* attribute = Find(tag);
   return attribute ? attribute->AsText() : "";
@@ -61,11 +77,24 @@ std::vector<std::string> AttributeReader::Texts(TanTag tag) const {
   const TanValueBuffer* value = attribute ? attribute->AsBuffer() : nullptr;
   if (!value || value->Length() == 0) return {};
   if (value->kind() == ValueKind::kTexts || attribute->VR() == "UN")
-    return Split(platform::AsChars(value->Data()));
+    return Split<std::string>(platform::AsChars(value->Data()));
   if (!HoldsNumbers(value->kind())) return {value->Text()};
   std::vector<std::string> texts;
   for (std::int64_t i = 0; i < value->Count(); ++i) texts.push_back(*value->TextAt(i));
   return texts;
+}
+
+std::u16string AttributeReader::WideText(TanTag tag) const {
+  const iDDE* attribute = Find(tag);
+  if (!attribute) return u"";
+  // Not trimmed before: it may begin with an escape character.
+  const std::string_view stored = platform::AsChars(attribute->Data());
+  if (stored.empty()) return platform::Widen(attribute->AsText());
+  return std::u16string(Trim(DecodeText(stored, character_set_, attribute->VR() == "PN")));
+}
+
+std::vector<std::u16string> AttributeReader::WideTexts(TanTag tag) const {
+  return HasValue(tag) ? Split<std::u16string>(WideText(tag)) : std::vector<std::u16string>();
 }
 
 std::optional<std::int32_t> AttributeReader::Integer(TanTag tag) const {
@@ -127,13 +156,15 @@ std::vector<std::uint8_t> AttributeReader::Bytes(TanTag tag, std::uint64_t most,
 std::vector<AttributeReader> AttributeReader::Items(TanTag tag) const {
   const auto sequence = ItemsOf(Find(tag));
   std::vector<AttributeReader> items;
-  for (std::int64_t i = 0, count = sequence.Count(); i < count; ++i) items.emplace_back(sequence.Item(i));
+  for (std::int64_t i = 0, count = sequence.Count(); i < count; ++i) {
+    items.emplace_back(sequence.Item(i), character_set_);
+  }
   return items;
 }
 
 AttributeReader AttributeReader::FirstItem(TanTag tag) const {
   const auto sequence = ItemsOf(Find(tag));
-  return AttributeReader(sequence.IsEmpty() ? nullptr : sequence.Item(0));
+  return AttributeReader(sequence.IsEmpty() ? nullptr : sequence.Item(0), character_set_);
 }
 
 }  // namespace ndl_impl

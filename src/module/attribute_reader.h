@@ -16,10 +16,11 @@ namespace ndl_impl {
 // Nothing that a file can hold makes it throw: what is absent, empty or of a useless VR has no values.
 class AttributeReader {
  public:
-  // Null is a list without attributes.
-  explicit AttributeReader(const NUV_dicom::TanDDESet* set) : set_(set) {}
+  // Null is a list without attributes. `character_set` is that of the list around it; its own comes first.
+  explicit AttributeReader(const NUV_dicom::TanDDESet* set, std::string_view character_set = {});
 
   const NUV_dicom::TanDDESet* set() const { return set_; }
+  std::string_view character_set() const { return character_set_; }
   bool IsEmpty() const { return NUV_dicom::TanTags(set_).IsEmpty(); }
   const NUV_dicom::iDDE* Find(TanTag tag) const { return set_ ? set_->Find(tag) : nullptr; }
   bool Has(TanTag tag) const { return Find(tag) != nullptr; }
@@ -27,8 +28,10 @@ class AttributeReader {
 
   // Trimmed. `Text` is the whole value with its backslashes, `Texts` its single values.
   std::string Text(TanTag tag) const;
-  std::u16string WideText(TanTag tag) const { return platform::Widen(Text(tag)); }
   std::vector<std::string> Texts(TanTag tag) const;
+  // The same for people to read, in the data set's character set.
+  std::u16string WideText(TanTag tag) const;
+  std::vector<std::u16string> WideTexts(TanTag tag) const;
 
   // Numbers that are stored as texts (IS, DS): the first, or all. A text that is no number reads as 0.
   std::optional<std::int32_t> Integer(TanTag tag) const;
@@ -66,6 +69,7 @@ class AttributeReader {
   std::vector<double> StoredNumbers(TanTag tag, std::size_t most) const;
 
   const NUV_dicom::TanDDESet* set_;
+  std::string_view character_set_;
 };
 
 // For an attribute that is of use only with `Count` values.

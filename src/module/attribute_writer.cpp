@@ -4,6 +4,7 @@
 
 #include "element/number_texts.h"
 #include "element/value_buffer.h"
+#include "module/character_set.h"
 
 namespace ndl_impl {
 namespace {
@@ -52,6 +53,15 @@ bool AttributeWriter::PutOrDelete(TanTag tag, std::string_view text) {
   return text.empty() || Put(tag, text);
 }
 
+bool AttributeWriter::PutWideText(TanTag tag, std::u16string_view text) {
+  return Put(tag, EncodeText(text, Written().character_set()));
+}
+
+bool AttributeWriter::PutOrDelete(TanTag tag, std::u16string_view text) {
+  target_.Delete(tag);
+  return text.empty() || PutWideText(tag, text);
+}
+
 bool AttributeWriter::PutFraction(TanTag tag, double ratio) {
   constexpr std::int32_t kLargestDenominator = 1000;
   std::int32_t denominator = 1;
@@ -81,7 +91,7 @@ bool AttributeWriter::Replace(std::unique_ptr<iDDE> element) {
 bool AttributeWriter::MakeItem(NewItems& items, const std::function<bool(AttributeWriter&)>& write) {
   auto item = factory_.MakeItem(/*undefined_length=*/false);
   if (!item) return false;
-  AttributeWriter writer(*item->AsItem(), factory_);
+  AttributeWriter writer(*item->AsItem(), factory_, Written().character_set());
   if (!write(writer)) return false;
   if (!item->AsItem()->IsEmpty()) items.push_back(std::move(item));
   return true;

@@ -14,13 +14,13 @@ namespace ndl_impl {
 // False means that an element couldn't be made; what was written before stays.
 class AttributeWriter {
  public:
-  AttributeWriter(NUV_dicom::TanDDESet& target, NUV_dicom::iDDEFactory& factory)
-      : target_(target), factory_(factory) {}
+  // For `character_set`, see `AttributeReader`.
+  AttributeWriter(NUV_dicom::TanDDESet& target, NUV_dicom::iDDEFactory& factory,
+                  std::string_view character_set = {})
+      : target_(target), factory_(factory), character_set_(character_set) {}
 
   // What the target holds by now.
-  AttributeReader Written() const { return AttributeReader(&target_); }
-  // Writes a whole module into the target.
-  bool PutModule(const auto& set) { return set.WriteItems(target_, factory_); }
+  AttributeReader Written() const { return AttributeReader(&target_, character_set_); }
 
   void Delete(std::initializer_list<TanTag> tags);
 
@@ -29,9 +29,11 @@ class AttributeWriter {
   bool Put(TanTag tag, const auto&... values) {
     return PutValues(tag, {}, {NUV_dicom::ToArgument(values)...});
   }
-  bool PutWideText(TanTag tag, std::u16string_view text) { return Put(tag, platform::Narrow(text)); }
   bool PutOrDelete(TanTag tag, std::string_view text);  // an empty text leaves no attribute
-  bool PutFraction(TanTag tag, double ratio);           // as two whole numbers, which keep three decimals
+  // For people to read, in the target's character set.
+  bool PutWideText(TanTag tag, std::u16string_view text);
+  bool PutOrDelete(TanTag tag, std::u16string_view text);
+  bool PutFraction(TanTag tag, double ratio);  // as two whole numbers, which keep three decimals
   // `Put` with the values of a range, and with another VR where the encoding tells VRs.
   template <typename Range = std::initializer_list<std::int64_t>>
   bool PutAll(TanTag tag, const Range& values, std::optional<NUV_dicom::TanVR> vr = {}) {
@@ -62,6 +64,7 @@ class AttributeWriter {
 
   NUV_dicom::TanDDESet& target_;
   NUV_dicom::iDDEFactory& factory_;
+  std::string_view character_set_;
 };
 
 }  // namespace ndl_impl

@@ -34,6 +34,43 @@ TEST(AttributeReader, PutsUpWithAnyVR) {
   }
 }
 
+TEST(Attributes, TextsAreInTheCharacterSetAroundThem) {
+  constexpr TanTag kName = 0x0070'0084, kExplanation = 0x0028'1055;
+  using Texts = std::vector<std::u16string>;
+  const struct {
+    const char* character_set;
+    TanTag tag;
+    std::string stored;
+    Texts texts;
+  } cases[] = {
+      {"", kExplanation, "5 \xB5m", {u"5 µm"}},
+      {"ISO_IR 192", kExplanation, "119.58 cm\xC2\xB2\\B", {u"119.58 cm²", u"B"}},
+      {"ISO_IR 144", kExplanation, "\xB8\xD2\xD0\xDD", {u"Иван"}},
+      {"GB18030", kExplanation, "\x81\\\\B", {u"乗", u"B"}},  // a backslash within a character
+      {"ISO 2022 IR 100\\ISO 2022 IR 126", kExplanation, "\x1B-F\xE2=\x1B-F\xEC", {u"β=μ"}},
+      {"\\ISO 2022 IR 149", kExplanation, "\x1B$)C\xB1\xE8\\B", {u"김", u"B"}},
+      {"\\ISO 2022 IR 87", kName, "\x1B$B;3\x1B(B^\x1B$BED\x1B(B", {u"山^田"}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.character_set);
+    const Attributes item = {{c.tag, c.stored}};
+    const auto file = FileWith({{tags::kSpecificCharacterSet, c.character_set}, Sequence(kTag, {item})});
+    EXPECT_EQ(AttributeReader(&file.GetContent()).FirstItem(kTag).WideTexts(c.tag), c.texts);
+
+    auto copy = FileWith({{tags::kSpecificCharacterSet, c.character_set}});
+    const NUV_dicom::TanDDEFactory factory(TransferSyntaxKind::kExplicitLittle);
+    const std::u16string joined = c.texts.front() + (c.texts.size() > 1 ? u"\\B" : u"");
+    AttributeWriter(copy.GetContent(), *factory.Get())
+        .PutItems(kTag, std::array{joined},
+                  [&](auto& target, auto& text) { return target.PutWideText(c.tag, text); });
+    EXPECT_EQ(Dump(copy.GetContent()), Dump(file.GetContent()));
+  }
+
+  const Attributes cyrillic = {{tags::kSpecificCharacterSet, "ISO 2022 IR 100\\ISO 2022 IR 144"},
+                               {kName, "\x1B-L\xB8\xD2\xD0\xDD^J\xF6rg"}};
+  EXPECT_EQ(AttributeReader(&FileWith(cyrillic).GetContent()).WideText(kName), u"Иван^Jörg");
+}
+
 TEST(AttributeWriter, KeepsDecimalsShortAndEmptyValuesInTheirPlaces) {
   auto file = FileWith({{kTag, "old"}});
   const NUV_dicom::TanDDEFactory factory(TransferSyntaxKind::kExplicitLittle);

@@ -26,16 +26,15 @@ class TanDICOMObjectModuleSet final : public ndl::DICOM_OBJECT_MODULE_SET_INTERF
   TanDICOMObjectModuleSet(const TanDICOMObjectModuleSet& other) : TanDICOMObjectModuleSet() { *this = other; }
   TanDICOMObjectModuleSet& operator=(const TanDICOMObjectModuleSet&) = default;
 
-  bool WriteItems(NUV_dicom::TanDDESet& target, NUV_dicom::iDDEFactory& factory) const override {
-    AttributeWriter writer(target, factory);
-    return this->IsEmpty() || Module::WriteItems(writer, *this);
+  bool WriteItems(AttributeWriter& target) const override {
+    return this->IsEmpty() || Module::WriteItems(target, *this);
   }
 
  private:
   using Module = TanDICOMObjectModule<N>;
 
-  void ReadItems(const NUV_dicom::TanDDESet& data, const NUV_dicom::TanDicomFileObject& file) override {
-    Module::ReadItems(AttributeReader(&data), file, this->items_);
+  void ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject& file) override {
+    Module::ReadItems(data, file, this->items_);
   }
   ntl::auto_ptr<Item> CreateItem() const override { return Module::Factory::Create(); }
   ntl::auto_ptr<Item> CopyItem(const Item& item) const override { return Module::Factory::CreateCopy(item); }

@@ -2,6 +2,7 @@
 
 #include "dataset/factories.h"
 #include "file/dicom_file.h"
+#include "module/attribute_writer.h"
 #include "platform/system/swallowed.h"
 
 namespace ndl {
@@ -23,11 +24,11 @@ std::string iDICOM_OBJECT_MODULE_SET_GENERAL::GetLastError() const {
 }
 
 bool iDICOM_OBJECT_MODULE_SET_GENERAL::Load(const TanDicomFileObject& file) {
-  return LoadFromDataSet(file, file.GetContent());
+  return LoadFromDataSet(file, ndl_impl::AttributeReader(&file.GetContent()));
 }
 
 bool iDICOM_OBJECT_MODULE_SET_GENERAL::LoadFromDataSet(const TanDicomFileObject& file,
-                                                       const TanDDESet& data) {
+                                                       const ndl_impl::AttributeReader& data) {
   referenced_images_.Clear();
   Clear();
   try {
@@ -41,7 +42,9 @@ bool iDICOM_OBJECT_MODULE_SET_GENERAL::LoadFromDataSet(const TanDicomFileObject&
 
 bool iDICOM_OBJECT_MODULE_SET_GENERAL::Save(TanDDESet& target) const {
   const TanDDEFactory factory(target.GetTransferSyntaxKind());
-  return factory.Get() && WriteItems(target, *factory.Get());
+  if (!factory.Get()) return false;
+  ndl_impl::AttributeWriter writer(target, *factory.Get());
+  return WriteItems(writer);
 }
 
 bool iDICOM_OBJECT_MODULE_SET_GENERAL::Report(bool ok, Failure failure) const {

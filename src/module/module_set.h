@@ -10,10 +10,14 @@
 #include "module/referenced_images.h"
 
 namespace NUV_dicom {
-class iDDEFactory;
 class TanDDESet;
 class TanDicomFileObject;
 }  // namespace NUV_dicom
+
+namespace ndl_impl {
+class AttributeReader;
+class AttributeWriter;
+}  // namespace ndl_impl
 
 namespace ndl {
 
@@ -36,12 +40,12 @@ class iDICOM_OBJECT_MODULE_SET_GENERAL {
 
   // These replace all that the set holds, and never throw. True when there was an item to be read.
   bool Load(const NUV_dicom::TanDicomFileObject& file);
-  bool LoadFromDataSet(const NUV_dicom::TanDicomFileObject& file, const NUV_dicom::TanDDESet& data);
+  bool LoadFromDataSet(const NUV_dicom::TanDicomFileObject& file, const ndl_impl::AttributeReader& data);
 
   // Writes in the target's own transfer syntax; false when it has none. Throws when the registry can't be
   // started. The first item that can't be written ends it, and what was written stays.
   bool Save(NUV_dicom::TanDDESet& target) const;
-  virtual bool WriteItems(NUV_dicom::TanDDESet& target, NUV_dicom::iDDEFactory& factory) const = 0;
+  virtual bool WriteItems(ndl_impl::AttributeWriter& target) const = 0;
 
   virtual void Erase(std::int32_t index) = 0;  // throws `std::out_of_range` when there is no such item
   virtual void Clear() = 0;                    // keeps the referenced images
@@ -57,7 +61,8 @@ class iDICOM_OBJECT_MODULE_SET_GENERAL {
   void RequireAccess(bool ok) const;  // throws `std::out_of_range`
 
  private:
-  virtual void ReadItems(const NUV_dicom::TanDDESet& data, const NUV_dicom::TanDicomFileObject& file) = 0;
+  virtual void ReadItems(const ndl_impl::AttributeReader& data,
+                         const NUV_dicom::TanDicomFileObject& file) = 0;
 
   const ModuleNumber number_;
   const std::string_view tag_text_;

@@ -6,6 +6,7 @@
 
 namespace NUV_dicom::tags {
 
+inline constexpr TanTag kSpecificCharacterSet = 0x0008'0005;
 inline constexpr TanTag kImageType = 0x0008'0008;
 inline constexpr TanTag kSOPClassUID = 0x0008'0016;
 inline constexpr TanTag kSOPInstanceUID = 0x0008'0018;

@@ -5,7 +5,6 @@
 namespace ndl_impl {
 namespace {
 
-constexpr TanTag kSpecificCharacterSet = 0x0008'0005;
 constexpr TanTag kInstanceCreationDate = 0x0008'0012;
 constexpr TanTag kInstanceCreationTime = 0x0008'0013;
 constexpr TanTag kInstanceCreatorUID = 0x0008'0014;
@@ -73,14 +72,15 @@ void TanSOPCommon::Clear() {
 
 void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items) {
   TanSOPCommon item(data.Text(tags::kSOPClassUID), data.Text(tags::kSOPInstanceUID),
-                    data.Text(kSpecificCharacterSet), ReadInstance(data), data.Text(kFrameOfReferenceUID));
+                    data.Text(tags::kSpecificCharacterSet), ReadInstance(data),
+                    data.Text(kFrameOfReferenceUID));
   AppendUnlessEmpty(items, std::move(item));
 }
 
 bool WriteSOPCommonItems(AttributeWriter& target, const TanSOPCommon& item) {
   return target.Put(tags::kSOPClassUID, item.GetSOPClassUID()) &&
          target.Put(tags::kSOPInstanceUID, item.GetSOPInstanceUID()) &&
-         target.PutOrDelete(kSpecificCharacterSet, item.GetSpecificCharacterSet()) &&
+         target.PutOrDelete(tags::kSpecificCharacterSet, item.GetSpecificCharacterSet()) &&
          (item.Instance().IsEmpty() || WriteInstance(target, item.Instance()));
 }
 

@@ -95,7 +95,7 @@ std::optional<TanLUTData> ReadLUTSequenceItem(const AttributeReader& data) {
 
 bool WriteLUTSequenceItem(AttributeWriter& target, const TanLUTData& table) {
   return WriteLUT(target, kSequenceItem, table) &&
-         target.PutOrDelete(kLUTExplanation, platform::Narrow(table.GetExplanation()));
+         target.PutOrDelete(kLUTExplanation, table.GetExplanation());
 }
 
 }  // namespace ndl_impl

@@ -147,7 +147,7 @@ bool WriteMaskSubtractionItems(AttributeWriter& target, const TanMaskModuleImpl&
          (averaging == 0 || target.Put(kContrastFrameAveraging, averaging)) &&
          (id == MaskValues::kNoID || target.Put(kSubtractionItemID, id)) &&
          (!shift.HasShift() || target.Put(kMaskSubPixelShift, shift.GetRowShift(), shift.GetColumnShift())) &&
-         target.PutOrDelete(kMaskOperationExplanation, platform::Narrow(item.GetMaskOperationExplanation()));
+         target.PutOrDelete(kMaskOperationExplanation, item.GetMaskOperationExplanation());
 }
 
 void Module::ReadItems(const AttributeReader& data, const NUV_dicom::TanDicomFileObject&,

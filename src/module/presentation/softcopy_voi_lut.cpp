@@ -6,14 +6,14 @@ namespace ndl_impl {
 
 void ReadSoftcopyVOILUTSequenceItem(const AttributeReader& data, Items<ndl::VOILUTSet>& items) {
   auto set = std::make_unique<TanDICOMObjectModuleSet<ndl::ModuleNumber::kVOILUT>>();
-  if (set->LoadFromDataSet(NUV_dicom::TanDicomFileObject(), *data.set()) &&
+  if (set->LoadFromDataSet(NUV_dicom::TanDicomFileObject(), data) &&
       ReadReferencedImageSequence(data, set->ReferencedImages())) {
     items.push_back(std::move(set));
   }
 }
 
 bool WriteSoftcopyVOILUTSequenceItem(AttributeWriter& target, const ndl::VOILUTSet& item) {
-  if (!target.PutModule(item)) return false;
+  if (!item.WriteItems(target)) return false;
   // A set writes its references only beside tables. Windows without them would apply to every image.
   return target.Written().Has(tags::kReferencedImageSequence) ||
          WriteReferencedImageSequence(target, item.ReferencedImages());

@@ -19,7 +19,7 @@ struct WindowLists {
   explicit WindowLists(const AttributeReader& data)
       : centers(data.Decimals(tags::kWindowCenter)),
         widths(data.Decimals(kWindowWidth)),
-        explanations(data.Texts(kWindowExplanation)) {
+        explanations(data.WideTexts(kWindowExplanation)) {
     const std::size_t count = std::min(centers.size(), widths.size());
     centers.resize(count);
     widths.resize(count);
@@ -27,15 +27,17 @@ struct WindowLists {
   }
 
   bool Write(AttributeWriter& target) const {
-    target.Delete({kWindowExplanation});
+    std::u16string joined;
+    for (const std::u16string& text : explanations) joined += text + u'\\';
+    joined.pop_back();
+    const bool is_explained = joined.find_first_not_of(u'\\') != joined.npos;
     return target.PutAll(tags::kWindowCenter, centers) && target.PutAll(kWindowWidth, widths) &&
-           (std::ranges::all_of(explanations, &std::string::empty) ||
-            target.PutAll(kWindowExplanation, explanations));
+           target.PutOrDelete(kWindowExplanation, is_explained ? joined : u"");
   }
 
   std::vector<double> centers;
   std::vector<double> widths;
-  std::vector<std::string> explanations;
+  std::vector<std::u16string> explanations;
 };
 
 // Passes over a table.
@@ -44,7 +46,7 @@ bool WriteWindowItem(AttributeWriter& target, const TanVOIObject& item, WindowLi
   if (!window) return true;
   lists.centers.push_back(window->center);
   lists.widths.push_back(window->width);
-  lists.explanations.push_back(platform::Narrow(window->explanation));
+  lists.explanations.push_back(window->explanation);
   return target.Written().Has(kVOILUTFunction) ||
          target.Put(kVOILUTFunction, TextOf(kFunctions, item.GetKind()));
 }
@@ -74,8 +76,7 @@ void ReadWindowItems(const AttributeReader& data, Items<TanVOIObject>& items) {
   }
   const WindowLists lists(data);
   for (std::size_t i = 0; i < lists.centers.size(); ++i) {
-    const WindowFormula window(lists.centers[i], lists.widths[i], platform::Widen(lists.explanations[i]),
-                               sigmoid_bits);
+    const WindowFormula window(lists.centers[i], lists.widths[i], lists.explanations[i], sigmoid_bits);
     AppendUnlessEmpty(items, TanVOIObject(window));
   }
 }

@@ -19,6 +19,7 @@ namespace NUV_image {
 namespace {
 
 using namespace NUV_dicom;
+using ndl_impl::AttributeReader;
 using NUV_image_com::DefaultLines;
 
 // Until the image is shown.
@@ -32,18 +33,15 @@ const TanDDESet* ItemOf(const iDDE* element, std::int32_t index) {
 // The top level of a file, and behind it the functional groups of one frame, then those that all share.
 class FrameAttributes final : public NUV_image_com::IDicomAttributes {
  public:
-  FrameAttributes(const TanDDESet& content, std::int32_t frame_index) : places_{&content} {
+  FrameAttributes(const TanDDESet& content, std::int32_t frame_index) : places_{AttributeReader(&content)} {
     AddGroups(ItemOf(content.Find(tags::kPerFrameFunctionalGroupsSequence), frame_index));
     AddGroups(ItemOf(content.Find(tags::kSharedFunctionalGroupsSequence), 0));
   }
 
   Attribute Find(TanTag tag) const override {
-    for (const TanDDESet* place : places_) {
-      if (const iDDE* element = place->Find(tag); element && element->AsBuffer()) {
-        // Not trimmed: it may begin with the escape character.
-        const std::string_view stored = platform::AsChars(element->Data());
-        return {element->VRText(), stored.empty() ? element->AsText() : std::string(stored)};
-      }
+    for (const AttributeReader& place : places_) {
+      const iDDE* element = place.Find(tag);
+      if (element && element->AsBuffer()) return {element->VRText(), place.WideText(tag)};
     }
     return {};
   }
@@ -52,11 +50,13 @@ class FrameAttributes final : public NUV_image_com::IDicomAttributes {
   void AddGroups(const TanDDESet* groups) {
     if (!groups) return;
     for (const iDDE& group : *groups) {
-      if (const TanDDESet* item = ItemOf(&group, 0)) places_.push_back(item);
+      if (const TanDDESet* item = ItemOf(&group, 0)) {
+        places_.emplace_back(item, places_.front().character_set());
+      }
     }
   }
 
-  std::vector<const TanDDESet*> places_;
+  std::vector<AttributeReader> places_;
 };
 
 }  // namespace
