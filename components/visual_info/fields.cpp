@@ -19,6 +19,7 @@ constexpr std::uint32_t kSliceLocation = 0x0020'1041;
 // More than any corner has room for.
 constexpr std::size_t kLongestValue = 256;
 constexpr int kDecimals = 2;
+constexpr double kMostZeros = 300;  // or the power that shifts them would be infinite
 
 std::u16string AsGiven(std::optional<double> number) {
   return number ? Widen(platform::NumberToText(*number + 0.0)) : u"";  // the sum has no "-0"
@@ -66,9 +67,14 @@ std::u16string InForm(const std::u16string& digits, std::u16string_view form) {
   return text;
 }
 
+// With more decimals than usual where the greatest of them would keep less than three digits.
 std::u16string AsDecimals(const std::vector<double>& numbers) {
+  double greatest = 0;
+  for (const double number : numbers) greatest = std::max(greatest, std::abs(number));
+  const double zeros = greatest > 0 ? -std::floor(std::log10(greatest)) : 0;
+  const int decimals = kDecimals + static_cast<int>(std::clamp(zeros, 0.0, kMostZeros));
   std::u16string text;
-  for (const double number : numbers) text += (text.empty() ? u"" : u" / ") + Rounded(number, kDecimals);
+  for (const double number : numbers) text += (text.empty() ? u"" : u" / ") + Rounded(number, decimals);
   return text;
 }
 

@@ -1,5 +1,6 @@
 #include "components/visual_info/lines.h"
 
+#include "platform/encoding.h"
 #include "platform/system/settings_file.h"
 #include "platform/text.h"
 
@@ -43,12 +44,12 @@ std::vector<Line> Read(const platform::SettingsFile& file, const Section& sectio
 Line::Line(std::string_view pattern) : for_mpr_(pattern.starts_with('*')) {
   pattern.remove_prefix(for_mpr_);
   for (std::size_t open, close; close = pattern.find('}', open = pattern.find('{')), close != pattern.npos;) {
-    fields_.push_back({platform::Widen(pattern.substr(0, open)),
+    fields_.push_back({platform::DecodeTyped(pattern.substr(0, open)),
                        std::string(pattern.substr(open + 1, close - open - 1)),
                        {}});
     pattern.remove_prefix(close + 1);
   }
-  last_words_ = platform::Widen(pattern);
+  last_words_ = platform::DecodeTyped(pattern);
 }
 
 bool Line::ShowsView() const {

@@ -22,14 +22,18 @@ constexpr std::size_t kFewestCharacters = 6;
 // Of a line that doesn't fit. It may be as long as a file, and each try measures all of it.
 constexpr std::size_t kMostCharacters = 256;
 
+bool HasDigit(std::u16string_view word) { return word.find_first_of(u"0123456789") != word.npos; }
+
 // Empty when too little of it fits.
-std::u16string Shortened(std::u16string line, const Font& font, std::int32_t width) {
+std::u16string Shortened(const std::u16string& line, const Font& font, std::int32_t width) {
   if (font.Measure(line).width <= width) return line;
-  line.resize(std::min(line.size(), kMostCharacters));
-  for (line += kEllipsis; line.size() > kFewestCharacters; line.erase(line.size() - 2, 1)) {
-    if (font.Measure(line).width <= width) return line;
-  }
-  return u"";
+  std::size_t length = std::min(line.size(), kMostCharacters);
+  const auto shortened = [&] { return line.substr(0, length) + kEllipsis; };
+  while (length > 0 && font.Measure(shortened()).width > width) --length;
+  // Part of a number would be another number, and behind a whole one an ellipsis looks like digits left out.
+  const std::size_t word = line.rfind(u' ', length - 1) + 1;
+  if (word < length && HasDigit(line.substr(word, line.find(u' ', length) - word))) length = word;
+  return length < kFewestCharacters ? u"" : shortened();
 }
 
 void AddNote(NUV_image::iNOTES& notes, const Font& font, const std::u16string& text, platform::Color color,
@@ -60,7 +64,7 @@ void PlaceLines(std::vector<std::u16string> lines, Corner corner, const Rect& te
   const std::int32_t line_height = font.Measure(u"X").height;
   const platform::Size room = {text_rect.width() / 2 - line_height, text_rect.height() / 2 - line_height};
 
-  for (std::u16string& line : lines) line = Shortened(std::move(line), font, room.width);
+  for (std::u16string& line : lines) line = Shortened(line, font, room.width);
   std::erase(lines, u"");
   const std::int32_t count = std::clamp<std::int32_t>(room.height / line_height, 0, lines.size());
   Point anchor = {at_right ? text_rect.right - kShadow : text_rect.left,

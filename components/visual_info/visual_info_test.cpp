@@ -102,8 +102,13 @@ TEST_F(VisualInfo, TakesLinesFromSettingsFiles) {
   EXPECT_EQ(LinesOf(info, Corner::kBottomRight).size(), 4);
   EXPECT_THAT(LinesOf(extra_sets.Front().Front(), Corner::kBottomLeft), ElementsAre(u"17/2"));
 
-  folder.Write("main.ini", "[TopLeft]\nLine1=changed\n");
-  EXPECT_THAT(LinesOf(Load(kImage), Corner::kTopLeft), ElementsAre(u"changed"));
+  for (const char* words : {"Gr\xC3\xB6\xC3\x9F"
+                            "e {0018,0050} mm\xC2\xB2",
+                            "Gr\xF6\xDF"
+                            "e {0018,0050} mm\xB2"}) {
+    folder.Write("main.ini", std::string("[TopLeft]\nLine1=") + words);
+    EXPECT_THAT(LinesOf(Load(kImage), Corner::kTopLeft), ElementsAre(u"Größe 1.25 mm²"));
+  }
 }
 
 TEST_F(VisualInfo, ReadsNamesInTheCharacterSetOfTheirFile) {
@@ -171,6 +176,33 @@ TEST_F(VisualInfo, ShortensTextsOfAnyLength) {
   info.FillNotes(notes);
   ASSERT_EQ(Shown().size(), 2);
   for (const std::u16string& line : Shown()) EXPECT_TRUE(line.ends_with(u'…'));
+}
+
+TEST_F(VisualInfo, KeepsThreeDigitsOfSmallValues) {
+  const std::pair<const char*, std::u16string> cases[] = {
+      {"0.000244", u"0.000244"}, {"12.3456", u"12.35"}, {"0.488281\\0.5", u"0.488 / 0.5"},
+      {"1\\6.1E-17", u"1 / 0"},  {"1E-320", u"0"},
+  };
+  for (const auto& [stored, shown] : cases) {
+    EXPECT_THAT(LinesOf(Load(Attributes{{0x0018'0050, stored}}), Corner::kBottomRight),
+                ElementsAre(u"Thk " + shown + u" mm"));
+  }
+}
+
+TEST_F(VisualInfo, ShowsNumbersWholeOrNotAtAll) {
+  IVisualDicomInfo& info = Load(kImage);
+  std::size_t shortened = 0;
+  for (std::int32_t width = 100; width < 500; width += 5) {
+    info.SetTextRect({0, 0, width, 400});
+    info.FillNotes(notes);
+    for (const std::u16string& line : Shown()) {
+      if (!line.ends_with(u'…')) continue;
+      ++shortened;
+      EXPECT_EQ(line.find_first_of(u"-.0123456789:", line.rfind(u' ') + 1), line.npos)
+          << platform::Narrow(line);
+    }
+  }
+  EXPECT_GT(shortened, 0);
 }
 
 TEST_F(VisualInfo, KeepsToTheCornersOfAnyCell) {

@@ -1,6 +1,6 @@
 // Measuring and the lens.
 #include "host/steps/table.h"
-#include "platform/text.h"
+#include "platform/encoding.h"
 
 namespace host {
 namespace {
@@ -21,12 +21,12 @@ Action Makes(MeasurementType type) {
 }
 
 void SetText(Session& session, Arguments& words) {
-  session.viewer().Hand(Record::kMeasurementText, BytesOfAll(Widen(words.Rest())));
+  session.viewer().Hand(Record::kMeasurementText, BytesOfAll(DecodeTyped(words.Rest())));
 }
 
 void Calibrate(Session& session, Arguments& words) {
   const NUV_image::CalibrationRecord reference{words.Number()};
-  const std::u16string unit = Widen(words.Rest());
+  const std::u16string unit = DecodeTyped(words.Rest());
   const std::string record = std::string(AsChars(BytesOf(reference))).append(AsChars(BytesOfAll(unit)));
   session.viewer().Hand(Record::kCalibration, AsBytes(record));
 }

@@ -121,6 +121,8 @@ TEST_F(Operations, ACaptionHasTheNumberTheWarningsAndTheMarksOfItsImage) {
   EXPECT_EQ(caption(), u"2\\2 Sharpening Ï");
   image.SetMarked(true);
   EXPECT_EQ(caption(), u"2\\2 Sharpening ÏÑ");
+  cell.SetRect({0, 0, 16, 32});
+  EXPECT_EQ(caption(), u"2 Sharpening ÏÑ");
 }
 
 TEST_F(Operations, ADrawIsLeftToANewerOneButNotAcrossWhatTakesThePicture) {

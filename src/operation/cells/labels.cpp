@@ -47,7 +47,13 @@ void TgbImageEngineCellSpecialSymbols::DrawImageNumber(const ShownImage& shown) 
 
   const ndl::TanDICOMInstanceStack& image_set = shown.image.GetImageStack();
   const std::int32_t index = shown.image.GetImageIndex();
-  append(std::to_string(index + 1) + '\\' + std::to_string(image_set.GetImageCount()), platform::kBlack);
+  // The cell would cut one that is too wide to another number.
+  const std::string number = std::to_string(index + 1);
+  for (const std::string& text : {number + '\\' + std::to_string(image_set.GetImageCount()), number}) {
+    if (text_font_.Measure(platform::Widen(text)).width > shown.cell.GetRect().width()) continue;
+    append(text, platform::kBlack);
+    break;
+  }
   if (image_set.GetImage(index).view().IsLossy()) append(" LOSSY ", platform::kRed);
   if (shown.image.GetModule().GetSharpening() != 0) append(" Sharpening ", platform::kRed);
   DrawMarks(notes, shown.image);
