@@ -10,7 +10,7 @@ import numpy
 import pydicom
 
 import presentation_states as states
-from mpr_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, TILTED, WINDOW, MprTest, at, interpolate
+from mpr_mode_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, TILTED, WINDOW, MprTest, at, interpolate
 from records import read_job, read_slice, read_snapshot
 from viewing import Command, Notice, Record, windowed, words
 
