@@ -44,10 +44,37 @@ bool HaveSameSlices(const NUV_image::IMAGE_PLANE_DATA& a, const NUV_image::IMAGE
 
 bool IsInMpr(Viewer& viewer) { return viewer.engine().IsMPRMode(); }
 
+// Zeros before the viewer has told it.
+template <typename T>
+T LastTold(Viewer& viewer, Record kind) {
+  const auto* record = viewer.window().LastRecord(kind);
+  return record ? ByteCursor(*record).Read<T>().value_or(T{}) : T{};
+}
+
 double RowSpacingOf(Viewer& viewer) {
-  const auto* record = viewer.window().LastRecord(Record::kSpacings);
-  const auto spacings = record ? ByteCursor(*record).Read<NUV_image::SpacingsRecord>() : std::nullopt;
-  return spacings && spacings->spacing[1] > 0 ? spacings->spacing[1] : 1;
+  const double spacing = LastTold<NUV_image::SpacingsRecord>(viewer, Record::kSpacings).spacing[1];
+  return spacing > 0 ? spacing : 1;
+}
+
+// Empty when two volumes can be kept at one place.
+std::string WhyNotJoined(Viewer& first, Viewer& second) {
+  constexpr double kSameDirection = 0.9998;  // to about a degree
+  constexpr double kSameShape = 0.001;
+
+  for (Viewer* viewer : {&first, &second}) {
+    if (!viewer->window().LastNotice(Notice::kMprAllowed).lparam)
+      return viewer->series().name + " makes no volume";
+  }
+  const auto a = LastTold<NUV_image::IMAGE_PLANE_DATA>(first, Record::kPlanes);
+  const auto b = LastTold<NUV_image::IMAGE_PLANE_DATA>(second, Record::kPlanes);
+  if (!(Dot(a.row, b.row) > kSameDirection && Dot(a.column, b.column) > kSameDirection))
+    return "their images are turned otherwise";
+  // A zoom counts pixels, in two views their width and in one their height.
+  const auto shape = [](Viewer& viewer) {
+    const auto spacings = LastTold<NUV_image::SpacingsRecord>(viewer, Record::kSpacings);
+    return spacings.spacing[0] / RowSpacingOf(viewer);
+  };
+  return std::abs(shape(first) / shape(second) - 1) < kSameShape ? "" : "their pixels have other proportions";
 }
 
 }  // namespace
@@ -59,7 +86,11 @@ Coupling::Coupling(Viewer& first, Viewer& second, const WindowStyle& style, Wind
              {{{}, false, style.trace}, "", std::bind_front(&Coupling::Deliver, this, std::ref(first))}},
       second_{second,
               {{{}, false, style.trace}, "", std::bind_front(&Coupling::Deliver, this, std::ref(second))}} {
-  for (Viewer* viewer : {&first, &second}) viewer->Tell(kSendSpacings, 0, viewer->window().handle());
+  for (Viewer* viewer : {&first, &second}) {
+    viewer->Tell(kSendSpacings, 0, viewer->window().handle());
+    viewer->Tell(kSendPlanes, 0, viewer->window().handle());
+    viewer->Tell(kSendPlanes, 0, 0);
+  }
 }
 
 void Coupling::LetLead(Viewer& viewer) {
@@ -91,8 +122,6 @@ void Coupling::SetBond(Bond bond) {
     first_.viewer.Flush();
   }
   Introduce();
-  // Only then each knows where the other's images lie, and whom to answer.
-  for (Side* side : {&first_, &second_}) side->viewer.Flush();
   if (fusion_window_) {
     NUV_image::IImageProcessing& leader = Leader().viewer.engine();
     ShareGrid(Leader().viewer, PackWords(leader.GetSharedValue1(), leader.GetSharedValue2()));
@@ -109,9 +138,11 @@ void Coupling::ShowLines(bool on) {
 void Coupling::Introduce() {
   const bool bound = bond_ != Bond::kNone;
   first_.viewer.Tell(kSetPartner, bound ? second_.inbox.handle() : 0, 0);
+  Flush();  // the second is to tell where its images lie once it has shifted them
   second_.viewer.Tell(kSetPartner, bound ? first_.inbox.handle() : 0,
                       fusion_window_ ? secondary_.handle() : 0);
   second_.viewer.Tell(kRedraw);
+  Flush();  // only then each knows where the other's images lie, and whom to answer
 }
 
 void Coupling::ShareGrid(Viewer& viewer, LParam grid) {
@@ -124,9 +155,11 @@ void Coupling::ShareGrid(Viewer& viewer, LParam grid) {
 
 void Coupling::JoinVolumes() {
   Leader().viewer.Flush();
-  for (Side* side : {&first_, &second_}) {
-    if (!side->viewer.window().LastNotice(Notice::kMprAllowed).lparam) return;
+  if (const std::string why = WhyNotJoined(first_.viewer, second_.viewer); !why.empty()) {
+    Warn("These volumes aren't joined: " + why + ".");
+    return SetBond(Bond::kNone);
   }
+  ShareSize();
   second_.viewer.Tell(kMprMode, 0, true);
   first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
   first_.viewer.Tell(kMprFusionPartner, 0, second_.inbox.handle());
@@ -139,6 +172,21 @@ void Coupling::JoinVolumes() {
   first_.viewer.Tell(kSendVolumeBox, 0, second_.inbox.handle());
   second_.viewer.Tell(kSendVolumeBox, 0, first_.inbox.handle());
   Introduce();
+  AskForPoint();
+}
+
+void Coupling::Flush() {
+  for (Side* side : {&first_, &second_}) side->viewer.Flush();
+}
+
+// A point of the window has to be the same place in both.
+void Coupling::ShareSize() {
+  follower().window().Resize(ClientRect(Leader().viewer.window().handle())->size());
+}
+
+void Coupling::AskForPoint() {
+  Viewer& leader = Leader().viewer;
+  leader.Tell(kTriangulationPoint, ++last_question_, PartnerOf(leader).inbox.handle());
 }
 
 // The question would end MPR mode.
@@ -161,6 +209,8 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
   }
   // The blend takes pictures of the new size.
   if (fusion_window_ && message.Is(WM_SIZE)) viewer.Tell(kRedraw);
+  if (message.Is(WM_SIZE) && bond_ != Bond::kNone && IsInMpr(first_.viewer) && IsInMpr(second_.viewer))
+    ShareSize();
   if (fusion_window_ && &viewer == &first_.viewer) {
     if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
     // Only the second viewer's pictures make a new blend by themselves.
@@ -176,7 +226,8 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
     follower().Hand(Record::kPlanes, CopyData::Of(message).bytes);
 }
 
-// In MPR mode the two keep step by getting the same input.
+// In MPR mode the two keep step by getting the same input. Where ends, spacings or rounding would part them,
+// the follower then goes to the leader's point.
 void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (IsOneOf(posted, kMprTools)) drags_window_ = posted.Is(kMprWindowTool);
   if (IsOneOf(posted, kSlabModes)) slab_mode_ = Command{posted.number};
@@ -193,6 +244,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
              IsSharedMouse(viewer, posted)) {
     if (posted.wparam & kLeftButton) partner.GiveMouseToView();
     partner.Tell(posted.number, posted.wparam, posted.lparam);
+    if (!posted.Is(WM_MOUSEMOVE)) AskForPoint();
   }
 }
 
@@ -233,6 +285,8 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
     }
     return receiver.Hand(kind, BytesOf(*tandem)) && receiver.Tell(kRedraw);
   }
+  // A late answer would take the follower back.
+  if (kind == Record::kTriangulationPoint && wparam && wparam != last_question_) return true;
   return receiver.Hand(data.kind, data.bytes, wparam);
 }
 

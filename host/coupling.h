@@ -46,9 +46,12 @@ class Coupling {
   platform::LParam Deliver(Viewer& receiver, const platform::Message& message);
   bool DeliverRecord(Viewer& receiver, const platform::CopyData& data, platform::WParam wparam);
   void Introduce();
+  void Flush();
   // In a grid, only stacks with the same slices are fused.
   void ShareGrid(Viewer& viewer, platform::LParam grid);
   void JoinVolumes();
+  void ShareSize();
+  void AskForPoint();
   bool IsSharedMouse(const Viewer& viewer, const platform::Message& message) const;
   void AskForView();
   void AskForPlanes();
@@ -64,6 +67,7 @@ class Coupling {
   bool shows_lines_ = false;
   bool second_leads_ = false;
   bool drags_window_ = false;
+  platform::WParam last_question_ = 0;  // for the leader's point
   Command slab_mode_ = Command::kMprSlabMiddle;
 };
 

@@ -154,7 +154,7 @@ enum class Command : std::uint32_t {
   kMprShowAll = 32944,   // four cells of one size
   kMprSnapshot = 32979,  // * (0, width|height), in MPR mode: the host's window gets Record::kMprSnapshot
 
-  // The engine's own: a host doesn't post them.
+  // The engine's own. Only the first is for hosts too: in MPR mode (number, window) asks for its record.
   kTriangulationPoint = 32927,
   kLinkedImageSet = 33061,
   kPanOffsets = 33062,

@@ -128,7 +128,7 @@ struct HoverRecord {
 };
 static_assert(sizeof(HoverRecord) == 8);
 
-// A point that was picked in a volume, in mm: along its rows, down its columns and through its slices.
+// A point in a volume, in mm: along its rows, down its columns and through its slices.
 struct TgbTriangulationPoint {
   double x;
   double y;

@@ -1,18 +1,27 @@
 // How a point that was picked in one view reaches the others.
 #pragma once
 
+#include <optional>
+
 #include "include/engine/records.h"
 #include "platform/windows/message.h"
 
 namespace NUV_image {
 
-// Travels with `Command::kTriangulationPoint`.
+// A picked point. It travels with `Command::kTriangulationPoint`.
 struct TriangulationMessage final : platform::MessageObject {
-  explicit TriangulationMessage(const TgbTriangulationPoint& picked, bool of_partner = false)
-      : point(picked), is_partners(of_partner) {}
+  explicit TriangulationMessage(const TgbTriangulationPoint& picked) : point(picked) {}
 
   const TgbTriangulationPoint point;
-  const bool is_partners;  // its x and y count from the partner's images
+};
+
+// What a partner tells or asks, under the same number. A point that was picked here before may still be on
+// its way, so the listener sends this through the engine first.
+struct PointExchange final : platform::MessageObject {
+  std::optional<TgbTriangulationPoint> partners;  // its x and y count from the partner's images
+  platform::WindowHandle receiver = 0;            // of our own
+  platform::WParam question = 0;                  // 0 for a point that the partner's user has picked
+  bool follows_picks = false;
 };
 
 struct TgbSendTriangulationPoint {

@@ -157,9 +157,11 @@ bool TakePoint(const HostCommand& command) {
   const auto point = command.Read<TgbTriangulationPoint>();
   if (!point) return false;
   const TgbNUVImageThreadListener& listener = command.viewer.listener();
-  return !listener.IsMPRMode() ||
-         platform::PostToThread(listener.id(), Command::kTriangulationPoint, 0, 0,
-                                std::make_unique<TriangulationMessage>(*point, /*of_partner=*/true));
+  if (!listener.IsMPRMode()) return true;
+  auto exchange = std::make_unique<PointExchange>();
+  exchange->partners = point;
+  exchange->question = command.wparam;
+  return platform::PostToThread(listener.id(), Command::kTriangulationPoint, 0, 0, std::move(exchange));
 }
 
 template <PrintMode kOfImages, PrintMode kInMprMode>

@@ -68,6 +68,7 @@ constexpr struct {
     {kListVois, kSelectVoi, AnyPlace, Within<-1, 2>},
     {kSendLens, kSendLens, Switch, AnyPlace},
     {kPartnerSpacingX, kPartnerSpacingZ, Switch, Factor},
+    {kTriangulationPoint, kTriangulationPoint, Switch, AnyPlace},
     {kPartnerBoxX, kPartnerBoxZ, Length, Length},
     {kSendVolumeBox, kSendSpacings, Switch, AnyPlace},
     {kPartnerAxisZ, kPartnerAxisY, Length, Length},

@@ -47,12 +47,16 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
     return Request(mpr_change::Thickness{view, thickness});
   }
   bool MoveSlab(MprView view, double step) { return Request(mpr_change::Move{view, step}); }
-  bool PlaceSlabs(const ByOrthogonalView<components::Slab>& slabs) {
-    return Request<EngineMessage::kMprOblique>(mpr_step::PlaceSlabs{slabs});
+  bool PlaceSlabs(const ByOrthogonalView<components::Slab>& slabs, bool with_targets) {
+    return Request<EngineMessage::kMprOblique>(mpr_step::PlaceSlabs{slabs, with_targets});
   }
   bool RefreshOblique() { return Request<EngineMessage::kMprOblique>(mpr_change::RefreshOblique{}); }
   // The listener is told as `Command::kTriangulationPoint`.
   bool Pick(platform::Point point, bool held) { return Request(mpr_step::Pick{point, held}); }
+  // The listener gets it back in the same way.
+  bool FollowPicks(const PointExchange& exchange) {
+    return Request<EngineMessage::kMprStoredView>(mpr_step::FollowPicks{exchange});
+  }
 
   // Shows the lines of that view's plane in the other two; turning one makes the oblique view.
   bool SelectView(MprView view, bool draw) { return Request(mpr_change::ObliqueBase{view}, draw); }

@@ -46,7 +46,7 @@ void TgbMPRMouseHandler::Move(Point point, bool held) {
       views_.SetThickness(selected_, tracks_[selected_].slab().thickness);
       break;
     case MouseTool::kMprPosition:
-      MoveSlab(-step.y);
+      MoveSlabBy(tracks_[selected_].Room(-step.y * tracks_[selected_].step()));
       break;
     case MouseTool::kMprTurnLine:
       TurnLineTo(point.MovedBy(press_offset_));
@@ -69,14 +69,27 @@ void TgbMPRMouseHandler::SelectView(MprView view) {
 
 bool TgbMPRMouseHandler::MoveSlab(std::int32_t steps) {
   const double way = steps * tracks_[selected_].step();
-  if (!tracks_[selected_].Move(way)) return false;
+  const bool has_room = tracks_[selected_].Room(way) == way;
+  if (has_room) MoveSlabBy(way);
+  return has_room;
+}
+
+void TgbMPRMouseHandler::MoveSlabBy(double way) {
+  tracks_[selected_].Move(way);
   views_.MoveSlab(selected_, way);
-  return true;
 }
 
 void TgbMPRMouseHandler::ApplyTriangulation(const TgbTriangulationPoint& point) {
   tracks_.MoveTo(point);
-  views_.PlaceSlabs(tracks_.slabs());
+  views_.PlaceSlabs(tracks_.slabs(), /*with_targets=*/true);
+}
+
+void TgbMPRMouseHandler::FollowPoint(const TgbTriangulationPoint& point) {
+  const auto before = tracks_.slabs();
+  tracks_.MoveTo(point);
+  if (!std::ranges::equal(tracks_.slabs(), before, {}, &components::Slab::position,
+                          &components::Slab::position))
+    views_.PlaceSlabs(tracks_.slabs(), /*with_targets=*/false);
 }
 
 void TgbMPRMouseHandler::GripLine(const MprSight::View& under, Point point) {

@@ -28,6 +28,8 @@ class TgbMPRMouseHandler {
   // False when that would take the slab out of the volume.
   bool MoveSlab(std::int32_t steps);
   void ApplyTriangulation(const TgbTriangulationPoint& point);
+  // The same without targets, and without a new picture where the slabs are there already.
+  void FollowPoint(const TgbTriangulationPoint& point);
   VolumeTracks& tracks() { return tracks_; }
 
   // These also ask the engine for it. The zoom counts in the partner's pixels, where there is one.
@@ -57,6 +59,7 @@ class TgbMPRMouseHandler {
     platform::Point pivot;
   };
 
+  void MoveSlabBy(double way);
   double Limited(double zoom) const;
   GreyWindow Normalised(GreyWindow window) const;
   void GripLine(const MprSight::View& under, platform::Point point);

@@ -144,7 +144,7 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
       views_.SetLayout(kObliqueView);
       return true;
     case Command::kTriangulationPoint:
-      MoveToPoint(input);
+      HandlePoint(input);
       return true;
     default:
       return false;
@@ -215,12 +215,41 @@ void TgbMPROperationListener::ShowLarge(PlaneCode plane) {
   mouse_.SelectView(static_cast<MprView>(*found));
 }
 
-void TgbMPROperationListener::MoveToPoint(const Input& input) {
-  const auto* message = dynamic_cast<const TriangulationMessage*>(input.object);
-  if (!message) return;
-  const platform::RealPoint offset = message->is_partners ? partner_offset_ : platform::RealPoint();
-  mouse_.ApplyTriangulation({message->point.x + offset.x, message->point.y + offset.y, message->point.z});
+void TgbMPROperationListener::HandlePoint(const Input& input) {
+  if (const auto* pick = dynamic_cast<const TriangulationMessage*>(input.object))
+    return MoveToPoint(pick->point);
+  const auto* sent = dynamic_cast<const PointExchange*>(input.object);
+  if (sent && sent->follows_picks) return Exchange(*sent);
+
+  PointExchange exchange = sent ? *sent : PointExchange();
+  if (!sent) {
+    exchange.receiver = input.window();
+    exchange.question = input.wparam;
+  }
+  views_.FollowPicks(exchange);
+}
+
+void TgbMPROperationListener::Exchange(const PointExchange& exchange) {
+  if (!exchange.partners) {
+    platform::SendCopyData(exchange.receiver, Record::kTriangulationPoint,
+                           platform::BytesOf(mouse_.tracks().GetPoint()), exchange.question);
+    return;
+  }
+  TgbTriangulationPoint point = *exchange.partners;
+  point.x += PartnerOffset(kAxisX);
+  point.y += PartnerOffset(kAxisY);
+  exchange.question ? mouse_.FollowPoint(point) : MoveToPoint(point);
+}
+
+void TgbMPROperationListener::MoveToPoint(const TgbTriangulationPoint& point) {
+  mouse_.ApplyTriangulation(point);
   if (!dragging_) views_.RefreshOblique();
+}
+
+double TgbMPROperationListener::PartnerOffset(VolumeAxis axis) {
+  // Rounded as the partner's is, so that the same volume has none.
+  const double own = FromFixedPoint(ToFixedPoint(mouse_.tracks().GetMiddle()[axis]));
+  return own - partner_centre_[axis].value_or(own);
 }
 
 void TgbMPROperationListener::SetFusionPartner(platform::WindowHandle partner, bool fuses_without) {
@@ -240,10 +269,10 @@ void TgbMPROperationListener::TakePartnerExtent(MprView view, const Input& input
   }
   switch (input.command()) {
     case Command::kPartnerAxisX:
-      partner_offset_.x = tracks.GetMiddle()[kAxisX] - centre;
+      partner_centre_[kAxisX] = centre;
       return;
     case Command::kPartnerAxisY:
-      partner_offset_.y = tracks.GetMiddle()[kAxisY] - centre;
+      partner_centre_[kAxisY] = centre;
       return;
     case Command::kPartnerAxisZ:
       return CheckZoomRatio();

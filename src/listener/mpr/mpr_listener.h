@@ -1,6 +1,7 @@
 #pragma once
 
 #include "listener/mpr/mouse_handler.h"
+#include "mpr/triangulation_point.h"
 #include "mpr/view_orientation.h"
 
 namespace NUV_image {
@@ -44,7 +45,11 @@ class TgbMPROperationListener {
   bool HandlePartnerCommand(const Input& input);
 
   void ShowLarge(PlaneCode plane);
-  void MoveToPoint(const Input& input);
+  void HandlePoint(const Input& input);
+  void Exchange(const PointExchange& exchange);
+  void MoveToPoint(const TgbTriangulationPoint& point);
+  // From the middle of the partner's images to the middle of ours, in mm. Both may have been shifted since.
+  double PartnerOffset(VolumeAxis axis);
   void SetFusionPartner(platform::WindowHandle partner, bool fuses_without);
   void TakePartnerExtent(MprView view, const Input& input);
   void CentreSlab(MprView view);
@@ -61,8 +66,7 @@ class TgbMPROperationListener {
   platform::Point last_point_;
   MovePace drag_pace_;
   MovePace hover_pace_;
-  // From the middle of the partner's images to the middle of ours, in mm.
-  platform::RealPoint partner_offset_;
+  std::array<std::optional<double>, 2> partner_centre_;  // of its images, along x and y in mm
 };
 
 }  // namespace NUV_image

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "include/engine/fixed_point.h"
+
 namespace NUV_image {
 namespace {
 
@@ -10,29 +12,28 @@ constexpr double kTolerance = 0.00001;
 
 }  // namespace
 
-bool SlabTrack::Holds(const components::Slab& slab) const {
-  return std::abs(slab.position) + slab.thickness / 2 < extent_ / 2 + kTolerance;
-}
-
 void SlabTrack::SetPartnerSpacing(double spacing) {
-  if (spacing > 0) scale_ = spacing / spacing_;
+  if (spacing <= 0) return;
+  // It comes as a fixed-point number.
+  scale_ = std::abs(spacing - spacing_) < 1 / kFixedPointOne ? 1 : spacing / spacing_;
 }
 
-bool SlabTrack::Move(double step) {
-  if (!Holds({slab_.position + step, slab_.thickness})) return false;
-  slab_.position += step;
-  return true;
+double SlabTrack::Room(double step) const {
+  const double position = std::copysign(1, step) * slab_.position;
+  const double room = std::max((extent_ - slab_.thickness) / 2 - position, 0.0);
+  return std::abs(step) < room + kTolerance ? step : std::copysign(room, step);
 }
 
 void SlabTrack::Thicken(double voxels) {
-  const double thickness = slab_.thickness + voxels * spacing_ * scale_;
-  if (Holds({slab_.position, thickness})) slab_.thickness = std::max(thickness, spacing_);
+  const double most = extent_ - 2 * std::abs(slab_.position);
+  slab_.thickness = std::max(std::min(slab_.thickness + voxels * spacing_ * scale_, most), spacing_);
 }
 
 bool SlabTrack::MoveTo(double position) {
-  if (!Holds({position, 0})) return false;
+  if (!(std::abs(position) < extent_ / 2 + kTolerance)) return false;
   const double outermost_voxel = std::max(extent_ - spacing_, 0.0) / 2;
-  slab_.position = std::clamp(position, -outermost_voxel, outermost_voxel);
+  position = std::clamp(position, -outermost_voxel, outermost_voxel);
+  if (std::abs(position - slab_.position) > kTolerance) slab_.position = position;
   slab_.thickness = std::min(slab_.thickness, extent_ - 2 * std::abs(slab_.position));
   return true;
 }

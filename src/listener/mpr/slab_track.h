@@ -21,8 +21,10 @@ class SlabTrack {
   double scale() const { return scale_; }
   void SetPartnerSpacing(double spacing);
 
-  // Neither changes anything, and the first answers false, when the slab would leave the track.
-  bool Move(double step);
+  // What of a step there is room for.
+  double Room(double step) const;
+  void Move(double step) { slab_.position += step; }
+  // As far as there is room.
   void Thicken(double voxels);
   // Near an end the slab gets thinner to get there. False for a position beyond it.
   bool MoveTo(double position);
@@ -31,8 +33,6 @@ class SlabTrack {
   double step() const { return spacing_ * scale_ / 2; }
 
  private:
-  bool Holds(const components::Slab& slab) const;
-
   double spacing_;
   double extent_;
   double scale_ = 1;

@@ -27,6 +27,12 @@ ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
   return slabs;
 }
 
+TgbTriangulationPoint VolumeTracks::GetPoint() const {
+  std::array place = GetMiddle();
+  for (const MprView view : kOrthogonalViews) place[kViewAxes[view].normal] += tracks_[view].slab().position;
+  return {place[kAxisX], place[kAxisY], place[kAxisZ]};
+}
+
 void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
   const std::array place{point.x, point.y, point.z}, middle = GetMiddle();
   for (const MprView view : kOrthogonalViews) {

@@ -18,6 +18,8 @@ class VolumeTracks {
 
   // By axis, in the mm of a point.
   std::array<double, 3> GetMiddle() const { return volume_.GetMiddle(slices_); }
+  // Where the three slabs cross.
+  TgbTriangulationPoint GetPoint() const;
   // Through z, then y, then x, for as long as the point lies within the volume.
   void MoveTo(const TgbTriangulationPoint& point);
 

@@ -1,7 +1,6 @@
 #include "operation/mpr/views.h"
 
 #include "include/engine/commands.h"
-#include "mpr/triangulation_point.h"
 #include "operation/basis.h"
 #include "operation/coupling/fusion.h"
 #include "render/mpr/parameters.h"
@@ -100,8 +99,16 @@ class Steps : TgbImageEngineOperarionBasis {
     return TgbSendTriangulationPoint{control_.GetNotifyThreadId()}.Send(PointInVolume(view, *place));
   }
 
+  bool operator()(const FollowPicks& step) const {
+    auto exchange = std::make_unique<PointExchange>(step.exchange);
+    exchange->follows_picks = true;
+    return platform::PostToThread(control_.GetNotifyThreadId(), Command::kTriangulationPoint, 0, 0,
+                                  std::move(exchange));
+  }
+
   bool operator()(const PlaceSlabs& step) const {
     control_.planes().slabs = step.slabs;
+    if (!step.with_targets) return Refresh();
     control_.SetBusy(true);
     return (*this)(mpr_change::RefreshWithTargets{});
   }

@@ -3,6 +3,7 @@
 
 #include <variant>
 
+#include "mpr/triangulation_point.h"
 #include "operation/mpr/sight.h"
 #include "operation/operation.h"
 #include "render/mpr/changes.h"
@@ -43,9 +44,14 @@ struct Pick {
   platform::Point point;
   bool held = false;
 };
-// All three at once, with targets where they cross.
+// Comes back to the listener, behind the points of all earlier picks.
+struct FollowPicks {
+  PointExchange exchange;
+};
+// All three at once, and perhaps with targets where they cross.
 struct PlaceSlabs {
   ByOrthogonalView<components::Slab> slabs;
+  bool with_targets = true;
 };
 // From now on, listener and partner are told each zoom at which the views would fill their cells.
 struct Fit {};
@@ -60,8 +66,8 @@ struct Restore {};
 
 using MprStep = std::variant<MprChange, SliceRange, mpr_step::Prepare, mpr_step::Announce, mpr_step::Resize,
                              mpr_step::Layout, mpr_step::ToggleLarge, mpr_step::Window, mpr_step::HideLines,
-                             mpr_step::Pick, mpr_step::PlaceSlabs, mpr_step::Fit, mpr_step::FittingZoom,
-                             mpr_step::Store, mpr_step::Restore>;
+                             mpr_step::Pick, mpr_step::FollowPicks, mpr_step::PlaceSlabs, mpr_step::Fit,
+                             mpr_step::FittingZoom, mpr_step::Store, mpr_step::Restore>;
 
 // The same for steps of which the later one draws all that the earlier one would.
 platform::WParam SubKindOf(const MprStep& step);

@@ -1,0 +1,167 @@
+#!/usr/bin/python3
+"""Whatever the hand does in one of two coupled viewers, the middles of both pictures show the same place.
+
+    COUPLED_SEED=1000 COUPLED_SECONDS=600 ctest --test-dir build/debug -R coupled_places
+
+plays that seed and the following ones for so long; without the seconds, only that seed.
+"""
+import dataclasses
+import itertools
+import os
+import random
+import time
+import unittest
+
+import numpy
+
+from coupling_test import CouplingTest
+from phantom import Phantom
+
+USUAL_SEEDS = range(1, 4)
+STEPS = 12
+# In greys for each mm. None is a multiple of another, so that no two moves make up for each other.
+RATES = numpy.array([0.61, -0.47, 0.83])
+
+
+@dataclasses.dataclass
+class Ramp(Phantom):
+    """Its grey tells the place. Outside it is black, as is the least value."""
+    intercept: int = 0
+
+    def slice_values(self, index):
+        rows, columns = numpy.ogrid[:self.size[1], :self.size[0]]
+        values = numpy.rint(128 + self.position(columns, rows, index) @ RATES).astype("<i2")
+        values[0, 0] = 0
+        return values
+
+    def write(self, folder, **attributes):
+        return super().write(folder, WindowCenter=128, WindowWidth=256, **attributes)
+
+
+def seeds():
+    first, seconds = (int(os.environ.get("COUPLED_" + name, 0)) for name in ("SEED", "SECONDS"))
+    end = time.monotonic() + seconds
+    yield from itertools.takewhile(lambda seed: seed == first or time.monotonic() < end, itertools.count(first)) \
+        if first else USUAL_SEEDS
+
+
+def cells_of(picture):
+    """In whatever layout: what lies between white lines."""
+    def parts(is_line):
+        edges = numpy.flatnonzero(numpy.diff(numpy.concatenate(([1], is_line, [1])).astype(int)))
+        return [slice(*ends) for ends in edges.reshape(-1, 2)]
+
+    return [picture[down, across] for across in parts((picture == 255).all(axis=(0, 2)))
+            for down in parts((picture[:, across] == 255).all(axis=(1, 2)))]
+
+
+def middle_grey(cell):
+    """Without the lines that cross there."""
+    y, x = numpy.array(cell.shape[:2]) // 2
+    patch = cell[y - 4:y + 5, x - 4:x + 5].reshape(-1, 3)
+    return numpy.median(patch[patch.ptp(axis=1) == 0][:, 0])
+
+
+def other(dice, series):
+    """Parallel to it, with slices, pixels and a field of view of its own. All pixels have the same proportions."""
+    across = dice.choice((0.8, 1, 1.5, 2))
+    spacing = across, across * series.spacing[1] / series.spacing[0], dice.choice((1, 2.5, 4))
+    extent = [dice.uniform(60, 90) for _ in range(3)]
+    return dataclasses.replace(series, size=tuple(round(way / step) for way, step in zip(extent, spacing)),
+                               spacing=spacing, reverse=dice.random() < 0.5,
+                               centre=tuple(dice.uniform(-8, 8) for _ in range(3)))
+
+
+def drag(dice, reach, size):
+    """Somewhere, and not farther than that."""
+    start = [dice.randrange(reach, length - reach) for length in size]
+    return "drag %d %d %d %d" % (*start, *(place + dice.randint(-reach, reach) for place in start))
+
+
+def volume_gesture(dice, size):
+    at = "%d %d" % tuple(dice.randrange(length) for length in size)
+    return dice.choice([
+        ["mpr-tool point", "click " + at],
+        ["mpr-tool position", drag(dice, 40, size)],
+        ["mpr-tool thickness", drag(dice, 15, size)],
+        ["tool pan", drag(dice, 10, size)],
+        ["tool zoom", drag(dice, 10, size)],
+        ["wheel %d" % dice.randint(-6, 6)],
+        ["wheel %d ctrl" % dice.choice((-1, 1))],
+        ["double-click " + at],
+        ["plane " + dice.choice(("axial", "coronal", "sagittal", "all"))],
+        ["slab mean"],
+        ["viewer %d" % dice.randint(1, 2)],
+        ["reset"],
+        ["mpr off", "mpr on"],
+        ["tandem off", "tandem on"],
+    ])
+
+
+class Together(CouplingTest):
+    def assertTogether(self, view, series):
+        """The same slices meet exactly. Others do to a slice and a pixel of the coarser one."""
+        coarsest = numpy.max([each.spacing for each in series], axis=0) @ abs(series[0].axes())
+        is_same = series[0] == dataclasses.replace(series[1], reverse=series[0].reverse)
+        greys = numpy.array([[middle_grey(cell) for cell in cells_of(view.picture(step))]
+                             for step in ("picture", "partner-picture")])
+        inside = (greys > 0).all(axis=0)
+        self.assertTrue(inside.any())
+        numpy.testing.assert_allclose(*greys[:, inside], atol=1 if is_same else coarsest @ abs(RATES) + 2)
+
+    def play(self, series, steps, size, other_size):
+        """Each step is a list of those that `viewer --help` names."""
+        view = self.pair(*series, size=size)
+        view.do("viewer 2", "resize %d %d" % other_size, "viewer 1")
+        for number, step in enumerate(steps):
+            with self.subTest(steps=steps[:number + 1], sizes=(size, other_size), series=series):
+                view.do(*step)
+                self.assertTogether(view, series)
+        view.close()
+
+    def play_seeds(self, entering, gesture):
+        for seed in seeds():
+            dice = random.Random(seed)
+            sizes = [tuple(dice.randint(300, 420) for _ in range(2)) for _ in range(2)]
+            orientation, height = dice.choice(("axial", "coronal", "sagittal")), dice.choice((1, 1, 1.25))
+            first = other(dice, Ramp(spacing=(1, height, 1), orientation=orientation))
+            second = other(dice, first) if dice.random() < 0.8 else dataclasses.replace(first, reverse=True)
+            with self.subTest(seed=seed):
+                self.play((first, second), [entering, *(gesture(dice, sizes[0]) for _ in range(STEPS))], *sizes)
+
+    def test_volumes(self):
+        self.play_seeds(["tandem on", "mpr on"], volume_gesture)
+
+    def test_volumes_that_are_easily_parted(self):
+        fine, coarse = (Ramp((60, 60, 120 // slice), (1.5, 1.5, slice)) for slice in (3, 5))
+        wide, narrow = (Ramp((100, 100, 40), (pixel, pixel, 2)) for pixel in (1.1, 0.7))
+        real = Ramp((60, 60, 15), (1.5, 1.5, 5.99999))
+        point = ["mpr-tool point", "click 300 60"]
+        for series, steps, other_size in [
+                ((real, real), [point, ["double-click 99 250"], ["wheel 3"]], (301, 341)),
+                ((fine, coarse), [["wheel 1"], ["mpr-tool position", "drag 100 100 100 138"], ["drag 100 100 100 62"],
+                                  ["slab maximum"], ["mpr-tool thickness", "drag 100 100 100 20"]], (401, 401)),
+                ((wide, narrow), [point, ["click 225 140"], ["viewer 2"], ["click 225 140"]], (401, 401)),
+                ((real, real), [["wheel -1"]] * 5, (401, 401))]:
+            self.play(series, [["fusion on", "mpr on"], *steps], (401, 401), other_size)
+
+    def test_volumes_are_joined_only_where_they_can_be_kept_together(self):
+        series = Ramp((40, 40, 20))
+        ways_to_join = itertools.cycle([["tandem on", "mpr on"], ["mpr on", "fusion on"]])
+        for change, why in [(dict(orientation="coronal"), "turned otherwise"),
+                            (dict(orientation="sagittal"), "turned otherwise"),
+                            (dict(orientation=(-1, 0, 0, 0, -1, 0)), "turned otherwise"),
+                            (dict(orientation=(1, 0, 0, 0, 0.985, 0.174)), "turned otherwise"),
+                            (dict(spacing=(1, 1.2, 1)), "other proportions"),
+                            (dict(size=(40, 40, 2)), "makes no volume")]:
+            with self.subTest(change):
+                view = self.pair(series, dataclasses.replace(series, **change))
+                view.do(*next(ways_to_join))
+                self.assertRegex(view.warnings(), "These volumes aren't joined: .*" + why)
+                self.assertEqual(view.status()["mpr"], 1)
+                view.do("viewer 2")
+                self.assertEqual(view.status()["mpr"], 0)
+
+
+if __name__ == "__main__":
+    unittest.main()
