@@ -10,6 +10,7 @@ namespace NUV_image {
 namespace {
 
 using namespace platform;
+using namespace std::chrono_literals;
 
 constexpr int kRounds = 5;
 constexpr int kBursts = 20;
@@ -45,6 +46,7 @@ class Partner {
   }
 
   void Post(Command command, WParam wparam = 0, LParam lparam = 0) { host_.Post(command, wparam, lparam); }
+  bool IsInMpr() const { return host_.engine->IsMPRMode(); }
   int image() const { return host_.engine->GetSharedValue3(); }
   // Once everything is done. Without the texts, which tell of the image.
   std::vector<std::uint8_t> Picture() {
@@ -155,13 +157,18 @@ TEST(CoupledViewers, KeepNoLineOfASeriesThatIsReplaced) {
   const auto coronal = WriteSeries(folder, "coronal", 0, 16, "1\\0\\0\\0\\0\\-1");
   Partner leader(coronal), follower(axial);
   for (Partner* each : {&leader, &follower}) each->Post(Command::kAttach, 0, each->window());
-  const auto alone = follower.Picture();
-  leader.Post(Command::kSendPlanes, 0, follower.window());
-  leader.Finish();
-  follower.Post(Command::kLinkedPlane, 0, 0);
-  EXPECT_NE(follower.Picture(), alone);
-  leader.Load(axial);
-  EXPECT_EQ(follower.Picture(), alone);
+  for (const bool in_mpr_mode : {false, true}) {
+    follower.Post(Command::kMprMode, 0, in_mpr_mode);
+    const auto alone = follower.Picture();
+    leader.Post(Command::kSendPlanes, 0, follower.window());
+    leader.Finish();
+    follower.Post(Command::kLinkedPlane, 0, 0);
+    EXPECT_NE(follower.Picture(), alone);
+    follower.Post(Command::kMprMode, 0, in_mpr_mode);
+    while (follower.IsInMpr() != in_mpr_mode) PumpMessages(1ms);
+    leader.Load(coronal);
+    EXPECT_EQ(follower.Picture(), alone);
+  }
 }
 
 TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {

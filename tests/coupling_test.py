@@ -522,7 +522,7 @@ class Fusion(CouplingTest):
         view = self.pair(series, series, size=(259, 259))
         view.do("fusion on")
         for viewer in 2, 1:
-            view.do(f"viewer {viewer}", "resize 150 120", "resize 259 259", "viewer 1")
+            view.do(f"viewer {viewer}", "resize 150 120", "next", "resize 259 259", "viewer 1")
             self.assertBlend(view)
 
     def test_the_user_is_told_of_a_blend_of_strangers(self):

@@ -77,6 +77,10 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       TellVolumeAxes(input.first_window(), images_);
       TgbTandemDataSender(images_).Send(input.first_window());
       return;
+    case Command::kLinkedImageSet:
+      if (const auto* set = dynamic_cast<const TgbLinkedImageSet*>(input.object))
+        images_.GetModule().GetLinkedImageSet()->AssignFrom(*set);
+      return modes_.Dispatch(input);
     case Command::kPanOffsets:
       image_view_.mouse().Reload();
       return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});

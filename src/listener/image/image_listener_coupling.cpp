@@ -25,10 +25,7 @@ bool TgbImageOperationListener::HandleCouplingCommand(const Input& input) {
       SendPlanes(input.window());
       return true;
     case Command::kLinkedImageSet:
-      if (const auto* set = dynamic_cast<const TgbLinkedImageSet*>(input.object)) {
-        module_.GetLinkedImageSet()->AssignFrom(*set);
-        engine_.reference_lines().PostClearPlanes();
-      }
+      engine_.reference_lines().PostClearPlanes();
       return true;
     case Command::kLinkedPlane:
       FollowPlane(input);
