@@ -290,7 +290,7 @@ class Planes(MprTest):
     def test_the_first_slice_does_not_decide_the_sign_of_the_others(self):
         for name, shift, first_intercept in ("only the others negative", 0, 0), ("only the others high", 32000, -1):
             with self.subTest(name):
-                paths = PHANTOM.write(self.folder, RescaleIntercept=shift - 1024)
+                paths = PHANTOM.write(self.folder, RescaleIntercept=shift - 1024, BitsStored=12, HighBit=11)
                 first = pydicom.dcmread(paths[0])
                 first.RescaleIntercept = first_intercept
                 first.save_as(paths[0])

@@ -9,7 +9,7 @@ import pydicom
 import presentation_states as states
 from phantom import Phantom, decimals, item
 from records import read_job, read_print_record
-from viewing import ViewerTest, windowed
+from viewing import Notice, ViewerTest, cells, windowed
 
 COLUMNS, ROWS, SLICES = 49, 41, 5
 SIZE = (492, 412)  # an image fits at zoom 10
@@ -50,7 +50,7 @@ SERIES = {
     "fractional slope and intercept": series(0, 4095, "<u2", slope=0.7, intercept=-12.5),
     "steep slope": series(0, 4000, "<u2", slope=20),
     "negative slope": series(0, 4095, "<u2", slope=-1, intercept=4095),
-    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 8e5, 9, 3e4]) / 32767),
+    "a slope for each slice": series(0, 32767, slope=numpy.array([4e4, 2e5, 8e5, 9, 3e4]) / 32767, Modality="PT"),
     "whole values of PET": series(0, 32767, slope=numpy.array([3e4, 2e4, 600, 2500, 3e4]) / 32767, Modality="PT"),
     "PET in SUV with an empty slice": series(0, 32767, slope=numpy.array([9, 12, 20, 15, 0]) / 32767, Modality="PT"),
     "modality table": series(0, 255, "<u2", table=TABLE),
@@ -226,6 +226,67 @@ class Pictures(ValuesTest):
         self.assertGreater(plain.max(), 200)
         self.assertSamePicture(corner(RescaleSlope=20, RescaleIntercept=0), plain)
         self.assertSamePicture(corner(RescaleSlope=1, RescaleIntercept=20000), plain)
+
+
+class MixedSeries(ValuesTest):
+    """Magnitudes without a rescale, velocities, a map of 0 to 1, one in mm2/s, and a dose."""
+
+    def setUp(self):
+        super().setUp()
+        samples, self.values, attributes = series(
+            0, 4095, "<u2", slope=[1, 10 / 2048, 1 / 4095, 1e-6, 20], intercept=[0, -10, 0, 0, -70], bits=12)
+        attributes[0] |= {"RescaleSlope": None, "RescaleIntercept": None}
+        for one, values in zip(attributes, self.values):
+            one["WindowCenter"], one["WindowWidth"] = decimals(values.mean(), numpy.ptp(values))
+        self.paths = self.write(attributes, samples)
+
+    def assertGreys(self, cell, index, centre, width):
+        """Five pixels wide, without the letters."""
+        inner = numpy.s_[8:-8, 8:-8]
+        self.assertSamePicture(cell[2::5, 2::5][inner], windowed(self.values[index], centre, width)[inner], tolerance=2)
+
+    def test_each_image_is_shown_told_and_printed_as_when_it_is_opened_alone(self):
+        def told(view, trace, number):
+            folder = tempfile.mkdtemp(dir=self.folder)
+            view.do(f"print-images {number} {number} {folder}")
+            [record] = read_job(folder, read_print_record)[0].values()
+            del record.ids  # they tell its place in the series
+            return trace.last(Notice.WINDOW), vars(record) | {"pixels": record.pixels.tolist()}
+
+        alone = [self.view(path, size=(400, 400)) for path in self.paths]
+        wanted = [(view.greys(), *told(view, view.opening, 1)) for view in alone]
+        for first in range(SLICES):
+            order = numpy.roll(range(SLICES), -first)
+            view = self.view([self.paths[index] for index in order], size=(400, 400))
+            for number, index in enumerate(order, 1):
+                with self.subTest(first=first, image=index):
+                    trace = view.do(f"image {number}") if number > 1 else view.opening
+                    picture, *rest = wanted[index]
+                    self.assertSamePicture(view.greys()[20:], picture[20:])  # below "1\\5"
+                    self.assertEqual([*told(view, trace, number)], rest)
+            view.close()
+
+    def test_a_window_means_the_same_values_in_every_image(self):
+        size = 2 * (5 * COLUMNS + 1) + 1, 5 * ROWS + 2
+        view = self.view(self.paths, size=size)
+        self.assertEqual(view.do("texts off", "grid 2 1", "window 3 60").last(Notice.WINDOW), (600000, 30000))
+        for first in range(SLICES - 1):
+            view.do(f"image {first + 1}")
+            for index, cell in enumerate(cells(view.greys(), 2, 1), first):
+                with self.subTest(first=first, image=index):
+                    self.assertGreys(cell, index, 3, 60)
+        self.assertEqual(view.do("image 1").last(Notice.WINDOW), (600000, 30000))
+
+        view.do("grid 1 1", "image 2")
+        plain = view.greys()
+        view.do("image 1", "lens on", "lens-size 98", "lens-zoom 1", "lens-window 3 60", "image 2")
+        middle = numpy.s_[size[1] // 2 - 40:size[1] // 2 + 40, size[0] // 2 - 40:size[0] // 2 + 40]
+        self.assertSamePicture(view.greys()[middle], plain[middle], tolerance=2)
+
+    def test_such_images_make_no_volume(self):
+        view = self.view(self.paths)
+        told = view.opening.all(Notice.MPR_ALLOWED) + view.do("last").all(Notice.MPR_ALLOWED)
+        self.assertEqual(told[-1], (0, 0))
 
 
 if __name__ == "__main__":

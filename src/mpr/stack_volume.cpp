@@ -59,7 +59,7 @@ StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
                             .step = shape.slide()};
   }
   const bool is_whole = count == std::ssize(frames_) && !instance.shape().HasSlidingImages();
-  if (has_own_values_) meaning_ = MeaningOf(description_, module.GetValueScale(), stored_step_, is_whole);
+  if (has_own_values_) meaning_ = MeaningOf(description_, scale_, stored_step_, is_whole);
 }
 
 std::vector<const void*> StackVolume::AcquireImages(ndl::TanDICOMInstanceStack& stack) {
@@ -73,7 +73,8 @@ std::vector<const void*> StackVolume::AcquireImages(ndl::TanDICOMInstanceStack& 
     const ValueRange own = image.valueRange().value_or(values_);
     if (frames_.empty()) values_ = own;
     values_ = {std::min(values_.minimum, own.minimum), std::max(values_.maximum, own.maximum)};
-    has_own_values_ = has_own_values_ && ndl::DrawsOwnValues(image);
+    if (frames_.empty()) scale_ = image.valueScale();
+    has_own_values_ = has_own_values_ && image.valueScale() == scale_ && ndl::DrawsOwnValues(image);
     stored_step_ = std::min(stored_step_, ndl::StoredStepOf(image));
     images[index] = frame->GetPixels().data();
     frames_.push_back(std::move(frame));

@@ -36,7 +36,8 @@ class StackVolume {
   std::vector<std::uint16_t> blank_slice_;
   std::vector<const void*> slices_;
   ValueRange values_;
-  bool has_own_values_ = true;  // no presentation state has given an image others
+  bool has_own_values_ = true;  // no presentation state has given an image others, and they have one scale
+  ndl::ValueScale scale_;
   double stored_step_ = std::numeric_limits<double>::max();  // the least of all images
   SampleMeaning meaning_{.known = {.minimum = 0, .maximum = -1}};
   components::VolumeDescription description_;

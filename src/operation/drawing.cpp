@@ -31,12 +31,14 @@ class Drawing : public TgbImageEngineOperarionBasis {
     for (const ShownImage& shown : setting.Shown()) {
       if (changes_nothing_ || !shown.KeepsOwnView()) images_.push_back(shown);
     }
+    if (auto* window = std::get_if<view_change::Window>(&change_); window && !images_.empty())
+      window->image = setting.LeadingShownImage()->GetImageIndex();
   }
 
   // The request that finally renders will find the values in place.
   bool ApplyWithoutRendering() const {
     for (const ShownImage& shown : images_) {
-      shown.image.view() = Changed(shown.image.view(), change_, setting_.module().GetLayersFollowImage());
+      shown.image.view() = Changed(shown.image, change_);
     }
     Settle();
     if (IsOneOf<view_change::Inversion>(change_)) NotifyHost();
@@ -71,7 +73,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
     if (images_.empty()) return;
     const ViewSettings& view = images_.front().image.view();
     if (IsOneOf<Window>(change_)) {
-      NotifyGreyWindow(setting_.window, view.window);
+      NotifyGreyWindow(setting_.window, setting_.LeadingShownImage()->view().window);
     } else if (IsOneOf<Zoom>(change_)) {
       setting_.Notify(Notice::kZoom, 0, ToFixedPoint(setting_.matrix().GetDisplayScale() * view.zoom));
     } else if (IsOneOf<Rotation>(change_)) {
@@ -87,7 +89,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
     }
   }
 
-  const ViewChange& change_;
+  ViewChange change_;
   const bool changes_nothing_;
   std::vector<ShownImage> images_;  // those that keep their own view take part only when nothing changes
 };

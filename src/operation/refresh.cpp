@@ -64,6 +64,8 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
     if (leading.view().fits_cell) FitImageToCell(shown);
   } else if (!shown.image.GetState()) {
     shown.image.view() = leading.view();  // it can't be read, but the next image will follow it
+    shown.image.view().window = setting_.module().CarryWindow(leading.view().window, leading.GetImageIndex(),
+                                                              shown.image.GetImageIndex());
   } else if (CarryPresentationState(leading, shown.image)) {
     ResetCell(shown);
     if (!shown.KeepsOwnView()) shown.image.view().inverted = leading.view().inverted;
@@ -136,7 +138,7 @@ void TgbImageEngineRefreshOperation::SetScale(double scale) const {
 }
 
 GreyWindow TgbImageEngineRefreshOperation::LeadingWindow() const {
-  const TgbImageInstance* leading = setting_.ImageOf(setting_.LeadingCell());
+  const TgbImageInstance* leading = setting_.LeadingShownImage();
   return leading ? leading->view().window : GreyWindow();
 }
 

@@ -48,4 +48,12 @@ ViewSettings Changed(ViewSettings view, const ViewChange& change, bool layers_fo
   return view;
 }
 
+ViewSettings Changed(const TgbImageInstance& image, const ViewChange& change) {
+  const TgbImageInstanceModule& module = image.GetModule();
+  ViewSettings view = Changed(image.view(), change, module.GetLayersFollowImage());
+  if (const auto* stated = std::get_if<Window>(&change))
+    view.window = module.CarryWindow(stated->window, stated->image, image.GetImageIndex());
+  return view;
+}
+
 }  // namespace NUV_image

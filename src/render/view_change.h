@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <variant>
 
-#include "display/instance/view_settings.h"
+#include "display/instance/image_instance.h"
 #include "platform/geometry.h"
 
 namespace NUV_image {
@@ -13,6 +13,7 @@ namespace view_change {
 struct Redraw {};
 struct Window {
   GreyWindow window;
+  std::int32_t image = -1;  // in whose samples it counts
 };
 struct AutoWindow {
   bool on = true;
@@ -62,5 +63,7 @@ bool ChangesGeometry(const ViewChange& change);
 
 // `layers_follow_image` is the module's option.
 ViewSettings Changed(ViewSettings view, const ViewChange& change, bool layers_follow_image);
+// The view of that image.
+ViewSettings Changed(const TgbImageInstance& image, const ViewChange& change);
 
 }  // namespace NUV_image

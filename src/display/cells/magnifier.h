@@ -12,6 +12,7 @@ struct LensSettings {
   double zoom = 1;          // over that of the picture
   double usual_zoom = 1;    // to which a reset returns
   GreyWindow window;
+  std::int32_t image = -1;    // in whose samples the window counts
   bool follows_image = true;  // the picture's window counts, and not its own
   bool is_elliptic = false;
 };

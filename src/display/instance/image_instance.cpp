@@ -47,7 +47,7 @@ void TgbImageInstance::CopyWindowTo(TgbImageInstance& target) const {
   TgbImageInstanceModule& module = target.GetModule();
   const std::int32_t image = target.image_index_;
   if (!module.GetPresentationStateMode()) {
-    target.view().window = view().window;
+    target.view().window = module.CarryWindow(view().window, image_index_, image);
     target.view().auto_window = view().auto_window;
   } else if (image >= 0) {
     if (module_->HasShownVOI(image_index_) && !module.HasShownVOI(image)) module.EnableVOI(image);

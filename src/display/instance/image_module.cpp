@@ -6,6 +6,7 @@
 #include <limits>
 #include <tuple>
 
+#include "include/engine/fixed_point.h"
 #include "stack/instance_stack.h"
 #include "stack/pixels/drawn_pixels.h"
 
@@ -34,6 +35,17 @@ const ndl::iDICOM_MODALITY_LUT* ModalityLUTOf(const CurrentState& state, Photome
   if (!state || photometric == PhotometricCode::kRgb) return nullptr;
   const auto& items = state->LookupTables.ModalityLUT;
   return items.IsEmpty() ? nullptr : &items.GetActive();
+}
+
+ndl::ValueScale ScaleOf(const CurrentState& state) {
+  return state ? ndl::DrawnModality::Of(state.image()).scale : ndl::ValueScale();
+}
+
+// A host gets four decimals, cut off: what is 400 there mustn't become 399.9999 on its way to another scale
+// and back.
+double WithoutRoundingError(double number) {
+  const double told = std::round(number * kFixedPointOne) / kFixedPointOne;
+  return std::abs(number - told) < 1e-9 ? told : number;
 }
 
 }  // namespace
@@ -84,15 +96,6 @@ void TgbImageInstanceModule::ResetValueRange(const CurrentState& state) {
   SetValueRange({std::max(limits.minimum, Truncate(low)), std::min(limits.maximum, Truncate(high))});
   rescale_slope_.Set(rescale.slope);
   rescale_intercept_.Set(rescale.intercept);
-}
-
-const ndl::ValueScale& TgbImageInstanceModule::GetValueScale() const {
-  static constexpr ndl::ValueScale kIdentity;
-  return image_set() ? image_set()->imageSet().valueScale() : kIdentity;
-}
-
-ndl::ValueScale TgbImageInstanceModule::ScaleOf(const CurrentState& state) const {
-  return state ? ndl::DrawnModality::Of(state.image()).scale : GetValueScale();
 }
 
 void TgbImageInstanceModule::SetValueRange(ValueRange range) {
@@ -193,6 +196,19 @@ GreyWindow TgbImageInstanceModule::ToValues(std::int32_t image, const GreyWindow
   const double parts = std::pow(10, std::max(0.0, std::ceil(-std::log10(scale.step))));
   const auto cut = [=](double value) { return std::round(value * parts) / parts; };
   return {cut(window.width * scale.step), cut(scale.ToValue(window.centre))};
+}
+
+GreyWindow TgbImageInstanceModule::CarryWindow(const GreyWindow& window, std::int32_t from,
+                                               std::int32_t to) const {
+  if (from == to) return window;
+  const auto scale_of = [this](std::int32_t image) {
+    const CurrentState state = StateOf(image);
+    return IsTable(state.ShownVOI()) ? ndl::ValueScale() : ScaleOf(state);
+  };
+  const ndl::ValueScale old = scale_of(from), own = scale_of(to);
+  if (old == own) return window;
+  return {WithoutRoundingError(window.width * old.step / own.step),
+          WithoutRoundingError(own.ToSample(old.ToValue(window.centre)))};
 }
 
 }  // namespace NUV_image

@@ -33,9 +33,7 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void SetNotificationWindow(platform::WindowHandle window);
   void SetUserBytes(platform::Bytes bytes) { user_bytes_.assign(bytes.begin(), bytes.end()); }
 
-  // All values here, and all windows, are samples of the frames: `GetValueScale` tells what they mean, unless
-  // a presentation state has other values.
-  const ndl::ValueScale& GetValueScale() const;
+  // All values here, and all windows, are samples of an image's frame. `ToValues` tells what they mean.
   // What a pixel can be, after the modality LUT of the state that was selected last.
   std::int32_t GetMinValue() const { return min_value_; }
   void SetMinValue(std::int32_t value) { min_value_ = value; }
@@ -63,6 +61,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   // A window of that image in the modality's values, cut to the decimals that its frame tells apart. Under a
   // VOI table it stays as it is.
   GreyWindow ToValues(std::int32_t image, const GreyWindow& window) const;
+  // What a window of the image `from` is in the samples of `to`, so that equal values keep equal greys.
+  GreyWindow CarryWindow(const GreyWindow& window, std::int32_t from, std::int32_t to) const;
 
   bool IsImageReady(std::int32_t image) const;
   CurrentState StateOf(std::int32_t image) const;
@@ -116,7 +116,6 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   ValueRange GetValueRange() const { return {min_value_, max_value_}; }
   void SetValueRange(ValueRange range);
   void ResetValueRange(const CurrentState& state);
-  ndl::ValueScale ScaleOf(const CurrentState& state) const;
   std::optional<ValueRange> PixelRange(std::int32_t image) const;
   ValueRange StackRange() const;
   // Of the shown VOI item, or else of all values.

@@ -43,7 +43,9 @@ class Magnifying : public TgbImageEngineOperarionBasis {
       : TgbImageEngineOperarionBasis(setting),
         lens_(lens),
         settings_(lens.settings),
-        subjects_(SubjectsOf(setting, views)) {}
+        subjects_(SubjectsOf(setting, views)) {
+    if (const Subject* under = Under()) CarryWindowTo(under->image.GetImageIndex());
+  }
 
   void operator()(Appear) const {
     if (!lens_.spot) return;
@@ -119,7 +121,15 @@ class Magnifying : public TgbImageEngineOperarionBasis {
   }
 
   void TakeSourceWindow() const {
-    if (const Subject* under = Under()) settings_.window = under->image.view().window;
+    const Subject* under = Under();
+    if (!under) return;
+    settings_.window = under->image.view().window;
+    settings_.image = under->image.GetImageIndex();
+  }
+  // The user may have paged meanwhile.
+  void CarryWindowTo(std::int32_t image) const {
+    settings_.window = setting_.module().CarryWindow(settings_.window, settings_.image, image);
+    settings_.image = image;
   }
 
   bool RenderLens(const Subject& subject) const {

@@ -28,10 +28,10 @@ bool TgbImageOperationDraw::SetUp(TgbImageInstance& image, TgbImageMatrixCell& c
 }
 
 bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>& parameters) {
+  const ndl::FrameHandle frame = image().GetStackImage();
   ViewSettings& view = image().view();
   ViewSettings before = view;
-  view = Changed(view, parameters.change, module().GetLayersFollowImage());
-  const ndl::FrameHandle frame = image().GetStackImage();
+  view = Changed(image(), parameters.change);
   if (!frame) {
     // It keeps the change all the same: it may be the image that the next ones follow.
     MarkFrameUnavailable();

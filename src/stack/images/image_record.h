@@ -26,7 +26,8 @@ struct SetDescription {
   std::string frameOfReferenceUID;
   TanDICOMImageViewMeasurementRegions measurementRegions;
   HybridInfo hybridInfo;
-  ValueScale valueScale;
+  // Of PET alone, where each slice has a rescale of its own and all make one volume.
+  std::optional<ValueScale> valueScale;
 };
 
 // One image of a stack: its presentation states, its description, and how far it is loaded.
@@ -53,7 +54,8 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const TanDICOMImageViewMeasurementRegions& measurementRegions() const;
   double frameTime() const { return view().frameTime; }
   const std::string& sopClassUID() const { return set_.sopClassUID; }
-  const ValueScale& valueScale() const { return set_.valueScale; }
+  // Of its frame, unless a presentation state has values that this can't hold.
+  ValueScale valueScale() const { return set_.valueScale.value_or(own_scale_); }
   const std::string& sopInstanceUID() const;
 
   ImageState state() const { return state_; }
@@ -69,6 +71,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const SetDescription& set_;
   mutable std::recursive_mutex mutex_;
   TanDICOMImageView view_;
+  ValueScale own_scale_;
   std::shared_ptr<const TanDICOMImageViewMeasurementRegions> regions_;
   ModuleSets modules_;  // the default state points into them
   std::atomic<bool> complete_ = false;

@@ -23,26 +23,24 @@ auto ShapeOf(const TanDICOMImageViewImagePixelMacro& pixels) {
                     pixels.IsPalette(), pixels.photometric == Photometric::kMonochrome1);
 }
 
-// One for all images, so that equal values get equal greys. The first tells whether whole values will do;
-// only in PET has each slice a slope of its own.
-ValueScale ChooseScale(SourceFiles& sources, std::int32_t count,
-                       const TanDICOMImageViewImagePixelMacro& set) {
-  if (!set.IsGrey()) return {};
+// `modules` are those of one of its frames.
+ValueSpread SpreadOf(const ImageSource& source, const ModuleSets& modules) {
+  const auto* modality = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
+  return ValueSpread::Of(modality ? &modality->Front() : nullptr, source.pixelMacro());
+}
+
+ValueScale ChooseScaleOfPet(SourceFiles& sources, std::int32_t count,
+                            const TanDICOMImageViewImagePixelMacro& set) {
   std::vector<ValueSpread> images, unscaled;
   for (std::int32_t index = 0; index < count; ++index) {
     const auto frame = sources.FrameNumberOf(index);
     const ImageSource* source = frame ? sources.Open(index) : nullptr;
     if (!source || ShapeOf(source->pixelMacro()) != ShapeOf(set)) continue;
     const ModuleSets modules = source->PresentationModulesOf(*frame);
-    const auto* modality = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
-    const auto values = ValueSpread::Of(modality ? &modality->Front() : nullptr, source->pixelMacro());
-    if (index == 0 && source->file().GetModality() != "PT" &&
-        ValueScale::For({&values, 1}, set.bitsAllocated).IsIdentity()) {
-      return {};
-    }
-    (modality ? images : unscaled).push_back(values);
+    const bool is_scaled = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
+    (is_scaled ? images : unscaled).push_back(SpreadOf(*source, modules));
   }
-  // An empty slice of PET may have a slope of 0, which is none. It has no say beside the others.
+  // An empty slice may have a slope of 0, which is none. It has no say beside the others.
   return ValueScale::For(images.empty() ? unscaled : images, set.bitsAllocated);
 }
 
@@ -61,7 +59,8 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
   for (std::int32_t index = 0; index < std::ssize(files.fileNames); ++index) {
     images_.emplace_back(description_, [this, index] { request_image_(index); });
   }
-  description_.valueScale = ChooseScale(sources_, Count(), pixelMacro());
+  if (first->file().GetModality() == "PT" && pixelMacro().IsGrey())
+    description_.valueScale = ChooseScaleOfPet(sources_, Count(), pixelMacro());
   texts_.Reset(program_folder, Count());
   const auto start = SelectStartImage(first->PresentationModulesOf(files.frameNumbers.front()));
   if (start >= 0 && start < Count()) current_image_ = *start;
@@ -112,6 +111,10 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
   const auto lock = image.Lock();
   image.Records.clear();  // of a try that ran out of memory
   image.modules_ = source.PresentationModulesOf(facts.frame_index);
+  if (pixelMacro().IsGrey()) {
+    const ValueSpread values = SpreadOf(source, image.modules_);
+    image.own_scale_ = ValueScale::For({&values, 1}, pixelMacro().bitsAllocated);
+  }
   BuildPresentationStates(image, image.modules_, presentation_states_, facts);
   SortPresentationStates(image);
   image.regions_ = source.RegionsOf(facts.frame_index);

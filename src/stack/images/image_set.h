@@ -48,8 +48,6 @@ class TanDICOMInstanceStackImageSet {
     return description_.measurementRegions;
   }
   const HybridInfo& hybridInfo() const { return description_.hybridInfo; }
-  // Of all frames.
-  const ValueScale& valueScale() const { return description_.valueScale; }
   // The one to be shown first: 0, unless subtraction begins later.
   std::int32_t currentImage() const { return current_image_; }
 

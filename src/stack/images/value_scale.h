@@ -18,8 +18,8 @@ struct ValueSpread {
   double step;
 };
 
-// What the samples of a stack's frames mean: value = step x sample + base, in the modality's values, whatever
-// the image. Only a VOI table makes something else of them.
+// What the samples of a frame mean: value = step x sample + base, in the modality's values. Only a VOI table
+// makes something else of them.
 struct ValueScale {
   // The identity, unless whole numbers of a sample's width can't hold the values, or too few of them. Then a
   // step is the greatest of the images', and the value 0 is the sample 0 if that leaves room for the others.
@@ -30,6 +30,8 @@ struct ValueScale {
   bool Holds(const ValueSpread& values, std::int32_t bits_allocated) const;
   double ToValue(double sample) const { return step * sample + base; }
   double ToSample(double value) const { return (value - base) / step; }
+
+  friend bool operator==(const ValueScale&, const ValueScale&) = default;
 
   double step = 1;
   double base = 0;

@@ -58,6 +58,7 @@ bool IsRegularStep(const Plane& first, const Plane& second, const Plane& third) 
 }
 
 bool BreaksRegularVolume(const TanDICOMInstanceStackImageSet& images, std::int32_t index) {
+  if (images.At(index).valueScale() != images.At(0).valueScale()) return true;
   const Plane *origin = PlaneOf(images, 0), *image = PlaneOf(images, index);
   if (origin && image) {
     const Vector even = GetFramePositionStep(images) * index;

@@ -22,8 +22,8 @@ std::optional<components::Vector> GetStepInVolume(const TanDICOMInstanceStackIma
 bool IsRegularStep(const TanDICOMImageViewImagePlane& first, const TanDICOMImageViewImagePlane& second,
                    const TanDICOMImageViewImagePlane& third);
 
-// Whether the image lies off the place that even steps would give it, or is one of three neighbours whose
-// planes are known and make no regular step.
+// Whether the image has another scale than the first, lies off the place that even steps would give it, or is
+// one of three neighbours whose planes are known and make no regular step.
 bool BreaksRegularVolume(const TanDICOMInstanceStackImageSet& images, std::int32_t index);
 
 }  // namespace ndl
