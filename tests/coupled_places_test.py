@@ -72,6 +72,19 @@ def other(dice, series):
                                centre=tuple(dice.uniform(-8, 8) for _ in range(3)))
 
 
+def turned(dice, series):
+    """Perhaps angled, or of a patient who lay otherwise."""
+    def turn(a, b, degrees):
+        cosine, sine = numpy.cos(numpy.radians(degrees)), numpy.sin(numpy.radians(degrees))
+        return cosine * a + sine * b, cosine * b - sine * a
+
+    within, out = dice.choice(((0, 0), (0, 0), (10, 0), (180, 0), (0, 20), (-10, -25)))
+    right, down, normal = dataclasses.replace(series, reverse=False).axes()
+    right, down = turn(right, down, within)
+    down, _ = turn(down, normal, out)
+    return dataclasses.replace(series, orientation=(*right, *down)) if within or out else series
+
+
 def drag(dice, reach, size):
     """Somewhere, and not farther than that."""
     start = [dice.randrange(reach, length - reach) for length in size]
@@ -98,6 +111,23 @@ def volume_gesture(dice, size):
     ])
 
 
+def image_gesture(dice, size):
+    return dice.choice([
+        ["image %d" % dice.randint(1, 15)],
+        ["wheel %d" % dice.randint(-9, 9)],
+        ["wheel %d ctrl" % dice.choice((-1, 1))],
+        ["tool page", drag(dice, 80, size)],
+        ["tool pan", drag(dice, 30, size)],
+        ["tool zoom", drag(dice, 10, size)],
+        ["turn " + dice.choice(("left", "right"))],
+        ["flip " + dice.choice(("horizontal", "vertical"))],
+        ["viewer %d" % dice.randint(1, 2)],
+        ["resize %d %d" % size],
+        [dice.choice(("reset", "fit", "first", "last"))],
+        ["tandem off", "wheel %d" % dice.randint(-9, 9), "tandem on"],
+    ])
+
+
 class Together(CouplingTest):
     def assertTogether(self, view, series):
         """The same slices meet exactly. Others do to a slice and a pixel of the coarser one."""
@@ -119,18 +149,22 @@ class Together(CouplingTest):
                 self.assertTogether(view, series)
         view.close()
 
-    def play_seeds(self, entering, gesture):
+    def play_seeds(self, entering, gesture, change=lambda dice, second: second):
         for seed in seeds():
             dice = random.Random(seed)
             sizes = [tuple(dice.randint(300, 420) for _ in range(2)) for _ in range(2)]
             orientation, height = dice.choice(("axial", "coronal", "sagittal")), dice.choice((1, 1, 1.25))
             first = other(dice, Ramp(spacing=(1, height, 1), orientation=orientation))
             second = other(dice, first) if dice.random() < 0.8 else dataclasses.replace(first, reverse=True)
+            series = first, change(dice, second)
             with self.subTest(seed=seed):
-                self.play((first, second), [entering, *(gesture(dice, sizes[0]) for _ in range(STEPS))], *sizes)
+                self.play(series, [entering, *(gesture(dice, sizes[0]) for _ in range(STEPS))], *sizes)
 
     def test_volumes(self):
         self.play_seeds(["tandem on", "mpr on"], volume_gesture)
+
+    def test_images(self):
+        self.play_seeds(["tandem on"], image_gesture, turned)
 
     def test_volumes_that_are_easily_parted(self):
         fine, coarse = (Ramp((60, 60, 120 // slice), (1.5, 1.5, slice)) for slice in (3, 5))
