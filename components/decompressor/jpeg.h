@@ -19,6 +19,7 @@ struct JpegStream {
   std::int32_t height = 0;
   std::int32_t components = 0;
   std::int32_t precision = 0;
+  bool lossless = false;
   components::JpegColors colors = components::JpegColors::kAsTheyAre;  // what is coded as YCC becomes RGB
   platform::Bytes headers;  // up to and including that of the first scan
   platform::Bytes scans;    // the rest
@@ -28,8 +29,8 @@ struct JpegStream {
 // of 4 GiB or more.
 std::optional<JpegStream> ReadJpegHeaders(platform::Bytes bytes);
 
-// Writes every sample of the frame. False when the codec had to make some of them up, or has codes left over:
-// both tell of damage. Zeros behind the codes are padding.
+// Writes every sample of the frame. False when the codec had to make some of them up, or has lossless codes
+// left over: both tell of damage.
 bool DecodeJpeg(const JpegStream& stream, std::uint8_t* destination);
 
 }  // namespace decompressor

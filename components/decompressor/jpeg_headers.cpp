@@ -57,10 +57,10 @@ bool LookLikeYCbCr(Bytes components) {
 }
 
 // A Huffman code has at least one bit, and stands for one lossless sample or one block of a lossy frame.
-bool IsLongEnough(const JpegStream& stream, bool lossless) {
+bool IsLongEnough(const JpegStream& stream) {
   constexpr std::uint64_t kMostPixelsPerBlock = 2 * 8 * 8;  // no component need have the full resolution
   const std::uint64_t pixels = static_cast<std::uint64_t>(stream.width) * stream.height;
-  return pixels <= stream.scans.size() * 8 * (lossless ? 1 : kMostPixelsPerBlock);
+  return pixels <= stream.scans.size() * 8 * (stream.lossless ? 1 : kMostPixelsPerBlock);
 }
 
 std::optional<JpegStream> Describe(const Segment& frame, std::optional<bool> declared_ycbcr, Bytes headers,
@@ -71,17 +71,17 @@ std::optional<JpegStream> Describe(const Segment& frame, std::optional<bool> dec
                     .height = platform::Load<std::uint16_t>(&fields[1], std::endian::big),
                     .components = fields[5],
                     .precision = fields[0],
+                    .lossless = frame.marker == kLosslessFrame,
                     .headers = headers,
                     .scans = scans};
-  const bool lossless = frame.marker == kLosslessFrame;
-  const bool known_precision = lossless ? stream.precision >= 2 && stream.precision <= 16
-                                        : stream.precision == 8 || stream.precision == 12;
+  const bool known_precision = stream.lossless ? stream.precision >= 2 && stream.precision <= 16
+                                               : stream.precision == 8 || stream.precision == 12;
   const bool colour = stream.components == 3 && stream.precision <= 8;
   if (!known_precision || (stream.components != 1 && !colour)) return std::nullopt;
-  if (stream.width == 0 || stream.height == 0 || !IsLongEnough(stream, lossless)) return std::nullopt;
+  if (stream.width == 0 || stream.height == 0 || !IsLongEnough(stream)) return std::nullopt;
   if (!std::in_range<std::uint32_t>(stream.DecodedSize())) return std::nullopt;
   const Bytes components = fields.subspan(6);
-  if (colour && !lossless && declared_ycbcr.value_or(LookLikeYCbCr(components)))
+  if (colour && !stream.lossless && declared_ycbcr.value_or(LookLikeYCbCr(components)))
     stream.colors = AreAlike(components, kSampling) ? JpegColors::kYcc : JpegColors::kSubsampledYcc;
   return stream;
 }

@@ -21,10 +21,10 @@ int CountScans(const JpegStream& stream) {
   return count;
 }
 
-// Of damage in a scan the codec only warns: it invents the missing samples, passes over codes that are left
-// when the frame is complete, and reports success. It also warns of quirks in the headers and of zeros behind
-// the last code, which real files have and which do no harm, and it won't tell which warning it gives. So we
-// go by the time, and by what it has been given: the headers, the codes, or the rest.
+// Of damage in a scan the codec only warns: it invents the missing samples, or passes over codes that are
+// left when the frame is complete, and reports success. It also warns of quirks in the headers and of padding
+// after the last row, which real files have and which do no harm, and it won't tell which warning it gives.
+// So we go by the time: after the headers, and before or after the frame is complete.
 template <typename Codec>
 class StrictCodec final : private Codec {
  public:
@@ -38,11 +38,11 @@ class StrictCodec final : private Codec {
     std::copy_n(kUnwritten.begin(), end_of_frame_.size(), end_of_frame_.begin());
     if (Codec::init().bad() || Feed(stream_.headers) != EJ_Suspension) return false;
     damaged_ = false;
-    return CountScans(stream_) == 1 ? FeedOneScan() : FeedSeveralScans();
+    if (CountScans(stream_) > 1) return FeedSeveralScans();
+    return stream_.lossless ? FeedLosslessScan() : Feed(stream_.scans).good() && !damaged_;
   }
 
  private:
-  static constexpr std::size_t kMostPadding = 64;
   static constexpr std::array<std::uint8_t, 8> kUnwritten{0xA5, 0x1C, 0xE3, 0x5A, 0x96, 0x0F, 0xD2, 0x69};
 
   OFCondition Feed(platform::Bytes bytes) {
@@ -50,22 +50,21 @@ class StrictCodec final : private Codec {
                          /*isSigned=*/false);
   }
 
-  bool FeedOneScan() {
+  // Lossy streams of real devices end with stray bytes, and with rows that the header doesn't count. In
+  // lossless ones whatever is left over tells of damage, but for padding with zeros. Those may be the codes
+  // of a black ground too, so the codec first has to do without them. It can't wait twice: then it would lose
+  // bytes.
+  bool FeedLosslessScan() {
+    constexpr std::size_t kMostZeros = 64;
     const std::string_view text = platform::AsChars(stream_.scans);
     const std::size_t end = text.find("\xFF\xD9");
     if (end == text.npos) return false;
     const std::size_t zeros = text.substr(0, end).find_last_not_of('\0') + 1;
-    // These zeros are padding if the frame is complete without them. Otherwise they are codes, but for a few.
-    std::size_t fed = 0;
-    for (const std::size_t codes : {zeros, end - std::min(end - zeros, kMostPadding)}) {
-      if (codes == fed || codes == end) continue;
-      if (Feed(stream_.scans.subspan(fed, codes - fed)) != EJ_Suspension) return false;
-      if (IsComplete()) {
-        return codes == zeros && Feed(stream_.scans.subspan(end)).good() && !damaged_ && !has_surplus_;
-      }
-      fed = codes;
-    }
-    return Feed(stream_.scans.subspan(fed)).good() && !damaged_ && (zeros < end || !has_surplus_);
+    const std::size_t needed = std::max(zeros, end - std::min(end, kMostZeros));
+    if (needed == end) return Feed(stream_.scans).good() && !damaged_ && !has_surplus_;
+    if (needed > 0 && Feed(stream_.scans.first(needed)) != EJ_Suspension) return false;
+    if (!IsComplete()) return Feed(stream_.scans.subspan(needed)).good() && !damaged_;
+    return needed == zeros && Feed(stream_.scans.subspan(end)).good() && !damaged_ && !has_surplus_;
   }
 
   // Here the frame is written only after the end marker, so the warning about padding comes too early to be
@@ -95,7 +94,7 @@ class StrictCodec final : private Codec {
   platform::MutableBytes frame_;
   platform::MutableBytes end_of_frame_;
   mutable bool damaged_ = false;
-  mutable bool has_surplus_ = false;  // behind the last code
+  mutable bool has_surplus_ = false;
 };
 
 }  // namespace

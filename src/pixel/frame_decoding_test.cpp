@@ -258,11 +258,13 @@ TEST(FrameDecoding, TellsPaddingFromTheCodesOfABlackGround) {
       const Buffer frame = Compress(picture, syntax);
       const Buffer want = Decode(frame, picture.Format(), syntax);
       EXPECT_TRUE(DcmXfer(syntax).isLossy() ? want != kRefused : want == picture.pixels);
-      for (const int zeros : {1, 2, 5, 60}) {
+      for (const std::string& padding :
+           {"\0"s, std::string(5, '\0'), std::string(60, '\0'), std::string(99, '\xFF'), "\0stray"s}) {
+        if (padding.ends_with('y') ? syntax != kLossy : padding[0] != 0 && syntax == kRle) continue;
         Buffer padded = frame;
-        Insert(padded, syntax == kRle ? padded.end() : Find(padded, "\xFF\xD9"), std::string(zeros, '\0'));
+        Insert(padded, syntax == kRle ? padded.end() : Find(padded, "\xFF\xD9"), padding);
         EXPECT_TRUE(Decode(padded, picture.Format(), syntax) == want)
-            << syntax << ' ' << bits << ' ' << rows << ' ' << zeros;
+            << syntax << ' ' << bits << ' ' << rows << ' ' << padding.size();
       }
     }
   }
