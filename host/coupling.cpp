@@ -108,6 +108,7 @@ void Coupling::SetBond(Bond bond) {
     if (!doubt.empty()) Warn("fusion of " + doubt);
     fusion_window_.emplace(WindowStyle{size, style_.on_screen},
                            doubt.empty() ? "Fusion" : "Fusion of " + doubt, fusion_input_);
+    ShareSize();
   }
   if (bond != Bond::kNone) {
     if (IsInMpr(Leader().viewer)) return JoinVolumes();
@@ -179,7 +180,11 @@ void Coupling::Flush() {
   for (Side* side : {&first_, &second_}) side->viewer.Flush();
 }
 
-// A point of the window has to be the same place in both.
+// In a fused grid they share the double click.
+bool Coupling::NeedsOneSize() {
+  return fusion_window_ || (bond_ != Bond::kNone && IsInMpr(first_.viewer) && IsInMpr(second_.viewer));
+}
+
 void Coupling::ShareSize() {
   follower().window().Resize(ClientRect(Leader().viewer.window().handle())->size());
 }
@@ -209,8 +214,7 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
   }
   // The blend takes pictures of the new size.
   if (fusion_window_ && message.Is(WM_SIZE)) viewer.Tell(kRedraw);
-  if (message.Is(WM_SIZE) && bond_ != Bond::kNone && IsInMpr(first_.viewer) && IsInMpr(second_.viewer))
-    ShareSize();
+  if (message.Is(WM_SIZE) && NeedsOneSize()) ShareSize();
   if (fusion_window_ && &viewer == &first_.viewer) {
     if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
     // Only the second viewer's pictures make a new blend by themselves.
@@ -234,6 +238,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (bond_ == Bond::kNone) return;
   Viewer& partner = PartnerOf(viewer).viewer;
   if (posted.Is(kMprMode) && posted.lparam && !IsInMpr(partner)) return JoinVolumes();
+  if (posted.Is(kNavigationPick)) return AskForPoint();
 
   if (posted.Is(kSetLayout) && fusion_window_) return ShareGrid(viewer, posted.lparam);
   if (!IsInMpr(partner) && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;

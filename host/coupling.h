@@ -50,6 +50,8 @@ class Coupling {
   // In a grid, only stacks with the same slices are fused.
   void ShareGrid(Viewer& viewer, platform::LParam grid);
   void JoinVolumes();
+  // Where both get the same mouse, a point of the window has to be the same place in both.
+  bool NeedsOneSize();
   void ShareSize();
   void AskForPoint();
   bool IsSharedMouse(const Viewer& viewer, const platform::Message& message) const;

@@ -103,11 +103,13 @@ def volume_gesture(dice, size):
         ["wheel %d ctrl" % dice.choice((-1, 1))],
         ["double-click " + at],
         ["plane " + dice.choice(("axial", "coronal", "sagittal", "all"))],
-        ["slab mean"],
+        ["navigation pick " + at],
+        ["resize %d %d" % tuple(dice.randint(300, 420) for _ in size)],
         ["viewer %d" % dice.randint(1, 2)],
         ["reset"],
         ["mpr off", "mpr on"],
         ["tandem off", "tandem on"],
+        ["fusion on"],
     ])
 
 

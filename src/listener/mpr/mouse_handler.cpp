@@ -86,7 +86,7 @@ void TgbMPRMouseHandler::ApplyTriangulation(const TgbTriangulationPoint& point) 
 
 void TgbMPRMouseHandler::FollowPoint(const TgbTriangulationPoint& point) {
   const auto before = tracks_.slabs();
-  tracks_.MoveTo(point);
+  tracks_.MoveToward(point);
   if (!std::ranges::equal(tracks_.slabs(), before, {}, &components::Slab::position,
                           &components::Slab::position))
     views_.PlaceSlabs(tracks_.slabs(), /*with_targets=*/false);

@@ -28,7 +28,7 @@ class TgbMPRMouseHandler {
   // False when that would take the slab out of the volume.
   bool MoveSlab(std::int32_t steps);
   void ApplyTriangulation(const TgbTriangulationPoint& point);
-  // The same without targets, and without a new picture where the slabs are there already.
+  // As near to a partner's planes as each can get. Lines or targets stay.
   void FollowPoint(const TgbTriangulationPoint& point);
   VolumeTracks& tracks() { return tracks_; }
 

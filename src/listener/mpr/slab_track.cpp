@@ -25,17 +25,19 @@ double SlabTrack::Room(double step) const {
 }
 
 void SlabTrack::Thicken(double voxels) {
-  const double most = extent_ - 2 * std::abs(slab_.position);
-  slab_.thickness = std::max(std::min(slab_.thickness + voxels * spacing_ * scale_, most), spacing_);
+  const double voxel = spacing_ * scale_;
+  const double room = extent_ - 2 * std::abs(slab_.position) - slab_.thickness;
+  const double whole = std::floor((room + kTolerance) / voxel);
+  slab_.thickness = std::max(slab_.thickness + std::min(voxels, whole) * voxel, spacing_);
 }
 
-bool SlabTrack::MoveTo(double position) {
-  if (!(std::abs(position) < extent_ / 2 + kTolerance)) return false;
+bool SlabTrack::Contains(double position) const { return std::abs(position) < extent_ / 2 + kTolerance; }
+
+void SlabTrack::MoveTo(double position) {
   const double outermost_voxel = std::max(extent_ - spacing_, 0.0) / 2;
   position = std::clamp(position, -outermost_voxel, outermost_voxel);
   if (std::abs(position - slab_.position) > kTolerance) slab_.position = position;
   slab_.thickness = std::min(slab_.thickness, extent_ - 2 * std::abs(slab_.position));
-  return true;
 }
 
 }  // namespace NUV_image

@@ -24,10 +24,11 @@ class SlabTrack {
   // What of a step there is room for.
   double Room(double step) const;
   void Move(double step) { slab_.position += step; }
-  // As far as there is room.
+  // By as many as there is room for.
   void Thicken(double voxels);
-  // Near an end the slab gets thinner to get there. False for a position beyond it.
-  bool MoveTo(double position);
+  bool Contains(double position) const;
+  // Or to the end that is nearest to it. The slab gets thinner to get there.
+  void MoveTo(double position);
 
   // What a pixel of the mouse's way, or a notch of its wheel, moves the slab by.
   double step() const { return spacing_ * scale_ / 2; }

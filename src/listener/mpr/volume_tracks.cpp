@@ -33,12 +33,27 @@ TgbTriangulationPoint VolumeTracks::GetPoint() const {
   return {place[kAxisX], place[kAxisY], place[kAxisZ]};
 }
 
-void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
+ByOrthogonalView<double> VolumeTracks::PositionsAt(const TgbTriangulationPoint& point) const {
   const std::array place{point.x, point.y, point.z}, middle = GetMiddle();
+  ByOrthogonalView<double> positions;
   for (const MprView view : kOrthogonalViews) {
     const VolumeAxis axis = kViewAxes[view].normal;
-    if (!tracks_[view].MoveTo(place[axis] - middle[axis])) return;
+    positions[view] = place[axis] - middle[axis];
   }
+  return positions;
+}
+
+void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
+  const auto positions = PositionsAt(point);
+  for (const MprView view : kOrthogonalViews) {
+    if (!tracks_[view].Contains(positions[view])) return;
+    tracks_[view].MoveTo(positions[view]);
+  }
+}
+
+void VolumeTracks::MoveToward(const TgbTriangulationPoint& point) {
+  const auto positions = PositionsAt(point);
+  for (const MprView view : kOrthogonalViews) tracks_[view].MoveTo(positions[view]);
 }
 
 bool VolumeTracks::ExtendSlices(double centre, double extent) {

@@ -22,6 +22,8 @@ class VolumeTracks {
   TgbTriangulationPoint GetPoint() const;
   // Through z, then y, then x, for as long as the point lies within the volume.
   void MoveTo(const TgbTriangulationPoint& point);
+  // As near as each can get.
+  void MoveToward(const TgbTriangulationPoint& point);
 
   // Adds blank slices, whole ones, until z also spans a partner's. Answers whether there are more now.
   bool ExtendSlices(double centre, double extent);
@@ -29,6 +31,7 @@ class VolumeTracks {
 
  private:
   SlabTrack TrackOf(MprView view) const;
+  ByOrthogonalView<double> PositionsAt(const TgbTriangulationPoint& point) const;
 
   const TgbMPRInstance volume_;
   SliceRange slices_;
