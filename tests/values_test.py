@@ -246,24 +246,24 @@ class MixedSeries(ValuesTest):
         self.assertSamePicture(cell[2::5, 2::5][inner], windowed(self.values[index], centre, width)[inner], tolerance=2)
 
     def test_each_image_is_shown_told_and_printed_as_when_it_is_opened_alone(self):
-        def told(view, trace, number):
+        def printed(view):
             folder = tempfile.mkdtemp(dir=self.folder)
-            view.do(f"print-images {number} {number} {folder}")
-            [record] = read_job(folder, read_print_record)[0].values()
-            del record.ids  # they tell its place in the series
-            return trace.last(Notice.WINDOW), vars(record) | {"pixels": record.pixels.tolist()}
+            view.do(f"print-images 1 {SLICES} {folder}")
+            for record in read_job(folder, read_print_record)[0].values():
+                del record.ids  # they tell its place in the series
+                yield vars(record) | {"pixels": record.pixels.tolist()}
 
         alone = [self.view(path, size=(400, 400)) for path in self.paths]
-        wanted = [(view.greys(), *told(view, view.opening, 1)) for view in alone]
+        wanted = [(view.greys(), view.opening.last(Notice.WINDOW), *printed(view)) for view in alone]
         for first in range(SLICES):
             order = numpy.roll(range(SLICES), -first)
             view = self.view([self.paths[index] for index in order], size=(400, 400))
             for number, index in enumerate(order, 1):
                 with self.subTest(first=first, image=index):
                     trace = view.do(f"image {number}") if number > 1 else view.opening
-                    picture, *rest = wanted[index]
-                    self.assertSamePicture(view.greys()[20:], picture[20:])  # below "1\\5"
-                    self.assertEqual([*told(view, trace, number)], rest)
+                    self.assertSamePicture(view.greys()[20:], wanted[index][0][20:])  # below its number
+                    self.assertEqual(trace.last(Notice.WINDOW), wanted[index][1])
+            self.assertEqual([*printed(view)], [wanted[index][2] for index in order])
             view.close()
 
     def test_a_window_means_the_same_values_in_every_image(self):

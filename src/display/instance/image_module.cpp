@@ -9,6 +9,7 @@
 #include "include/engine/fixed_point.h"
 #include "stack/instance_stack.h"
 #include "stack/pixels/drawn_pixels.h"
+#include "stack/pixels/table_steps.h"
 
 namespace NUV_image {
 namespace {
@@ -79,23 +80,33 @@ void TgbImageInstanceModule::SetNotificationWindow(platform::WindowHandle window
 }
 
 void TgbImageInstanceModule::ResetValueRange(const CurrentState& state) {
-  const ValueRange stored = RangeOfBits(GetBitsStored(), IsSigned());
+  const ndl::iDICOM_MODALITY_LUT* item = ModalityLUTOf(state, GetPhotometricCode());
+  const auto* formula = item ? item->GetFormula() : nullptr;
+  SetValueRange(ModalityRange(state));
+  rescale_slope_.Set(formula ? formula->slope : 1);
+  rescale_intercept_.Set(formula ? formula->intercept : 0);
+}
+
+ValueRange TgbImageInstanceModule::GetValueRangeOf(std::int32_t image) const {
+  const CurrentState state = StateOf(image);
+  return IsTable(state.ShownVOI()) ? RangeOfBits(GetBitsStored(), false) : ModalityRange(state);
+}
+
+ValueRange TgbImageInstanceModule::ModalityRange(const CurrentState& state) const {
+  SampleFormat format{.bits_stored = GetBitsStored(), .is_signed = IsSigned()};
+  if (state && IsMonochrome()) format = NormalizedFormat(ndl::StoredFormat(state.image().pixelData().format));
+  const ValueRange stored = RangeOfBits(format.bits_stored, format.is_signed);
   double low = stored.minimum, high = stored.maximum;
-  Rescale rescale;
   if (const ndl::iDICOM_MODALITY_LUT* item = ModalityLUTOf(state, GetPhotometricCode())) {
-    const auto* formula = item->GetFormula();
-    if (formula) rescale = {formula->slope, formula->intercept};
-    std::tie(low, high) = formula ? std::minmax({item->ValueOf(low), item->ValueOf(high)})
-                                  : std::pair(item->GetMinValue(), item->GetMaxValue());
+    std::tie(low, high) = item->GetFormula() ? std::minmax({item->ValueOf(low), item->ValueOf(high)})
+                                             : std::pair(item->GetMinValue(), item->GetMaxValue());
   }
   if (const ndl::ValueScale scale = ScaleOf(state); !scale.IsIdentity()) {
     low = std::round(scale.ToSample(low));
     high = std::round(scale.ToSample(high));
   }
   const ValueRange limits = RangeOfBits(GetBitsAllocated(), low < 0);
-  SetValueRange({std::max(limits.minimum, Truncate(low)), std::min(limits.maximum, Truncate(high))});
-  rescale_slope_.Set(rescale.slope);
-  rescale_intercept_.Set(rescale.intercept);
+  return {std::max(limits.minimum, Truncate(low)), std::min(limits.maximum, Truncate(high))};
 }
 
 void TgbImageInstanceModule::SetValueRange(ValueRange range) {

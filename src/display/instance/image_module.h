@@ -39,6 +39,9 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void SetMinValue(std::int32_t value) { min_value_ = value; }
   std::int32_t GetMaxValue() const { return max_value_; }
   void SetMaxValue(std::int32_t value) { max_value_ = value; }
+  ValueRange GetValueRange() const { return {min_value_, max_value_}; }
+  // The same of that image, whichever was selected.
+  ValueRange GetValueRangeOf(std::int32_t image) const;
   double GetRescaleSlope() const { return rescale_slope_.Get(); }
   double GetRescaleIntercept() const { return rescale_intercept_.Get(); }
   bool IsOutputSigned(std::int32_t image) const;
@@ -113,9 +116,9 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   bool Exists(std::int32_t image) const { return image >= 0 && image < GetImageCount(); }
   CurrentState AwaitStateWithVOI(std::int32_t image) const;
 
-  ValueRange GetValueRange() const { return {min_value_, max_value_}; }
   void SetValueRange(ValueRange range);
   void ResetValueRange(const CurrentState& state);
+  ValueRange ModalityRange(const CurrentState& state) const;
   std::optional<ValueRange> PixelRange(std::int32_t image) const;
   ValueRange StackRange() const;
   // Of the shown VOI item, or else of all values.

@@ -66,7 +66,8 @@ std::optional<PrintRecord> ComposeMPRPage(TgbDrawMPRControl& control, const TgbI
   const platform::Size size = FitPageSize(control.GetModule().layout().size, 1, area.size());
   if (size.IsEmpty()) return std::nullopt;
 
-  PrintRecord record{control.GetImageStack(), 0, PrintDepth::FitBitsStored(control.GetModule())};
+  const TgbImageInstanceModule& module = control.GetModule();
+  PrintRecord record{control.GetImageStack(), 0, PrintDepth::FitBitsStored(module, module.GetValueRange())};
   Page page(area, {.size = size, .bits_allocated = 16});
   const std::int32_t cell_count = alone ? 1 : matrix.GetCount();
   for (const MprView view : kAllViews) {

@@ -19,9 +19,9 @@ Picture LowBytes(const Picture& words) {
 
 }  // namespace
 
-PrintDepth PrintDepth::FitBitsStored(const TgbImageInstanceModule& module) {
-  const std::int32_t shift = std::min(module.GetMinValue(), 0);
-  const ValueRange values{module.GetMinValue() - shift, module.GetMaxValue() - shift};
+PrintDepth PrintDepth::FitBitsStored(const TgbImageInstanceModule& module, ValueRange range) {
+  const std::int32_t shift = std::min(range.minimum, 0);
+  const ValueRange values{range.minimum - shift, range.maximum - shift};
   const std::int32_t needed = std::bit_width(static_cast<std::uint32_t>(values.maximum));
   return {values, std::clamp(needed, kByteBits, module.GetBitsAllocated())};
 }

@@ -10,9 +10,9 @@
 
 namespace NUV_image {
 
-// The values that a module's images can have, moved up so that none is negative, and the bits that hold them.
+// The values that images can have, moved up so that none is negative, and the bits that hold them.
 struct PrintDepth {
-  static PrintDepth FitBitsStored(const TgbImageInstanceModule& module);
+  static PrintDepth FitBitsStored(const TgbImageInstanceModule& module, ValueRange range);
   std::int32_t White() const { return (1 << bits_stored) - 1; }
 
   ValueRange values;

@@ -61,7 +61,8 @@ bool ComposeScreenCell(const OperationSetting& setting, const ShownImage& shown,
 std::optional<PrintRecord> ComposeScreenPage(const OperationSetting& setting, bool two_frames) {
   const FrameLayout layout = PageLayout(setting);
   if (layout.size.IsEmpty()) return std::nullopt;
-  PrintRecord record{*setting.images().GetImageSet(), 0, PrintDepth::FitBitsStored(setting.module())};
+  PrintRecord record{*setting.images().GetImageSet(), 0,
+                     PrintDepth::FitBitsStored(setting.module(), setting.module().GetValueRange())};
   const std::vector<Extras> frames =
       two_frames ? std::vector<Extras>{{false, false}, {true, false}} : std::vector<Extras>{{true, true}};
   for (const Extras extras : frames) {

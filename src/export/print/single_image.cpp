@@ -104,7 +104,9 @@ std::optional<PrintRecord> PrintImage(const OperationSetting& setting, const Ima
   const auto frame = PrintFrame::CopyFramePixels(job.image);
   if (!place || !frame) return std::nullopt;
 
-  PrintRecord record{job.image.GetImageStack(), job.image.GetImageIndex(), PrintDepth::FitBitsStored(module)};
+  const std::int32_t index = job.image.GetImageIndex();
+  PrintRecord record{job.image.GetImageStack(), index,
+                     PrintDepth::FitBitsStored(module, module.GetValueRangeOf(index))};
   ViewSettings whole = view;
   whole.zoom = 1;
   whole.pan = whole.shift = {};
