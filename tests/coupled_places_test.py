@@ -1,7 +1,7 @@
 #!/usr/bin/python3
 """Whatever the hand does in one of two coupled viewers, the middles of both pictures show the same place.
 
-    COUPLED_SEED=1000 COUPLED_SECONDS=600 ctest --test-dir build/debug -R coupled_places
+    COUPLED_SEED=1000 COUPLED_SECONDS=500 ctest --test-dir build/debug -R coupled_places
 
 plays that seed and the following ones for so long; without the seconds, only that seed.
 """
