@@ -63,7 +63,10 @@ std::vector<const CharacterSet*> SetsOf(std::string_view terms) {
 }
 
 std::u16string Decode(std::string_view run, const CharacterSet& set) {
-  return set.encoding.empty() ? platform::Widen(run) : platform::Decode(run, set.encoding.data()).text;
+  // Most texts are, and then need no converter.
+  const bool is_ascii = std::ranges::all_of(run, [](char c) { return isascii(c) && c != kEscape; });
+  return is_ascii || set.encoding.empty() ? platform::Widen(run)
+                                          : platform::Decode(run, set.encoding.data()).text;
 }
 
 platform::Converted<std::string> Encode(std::u16string_view text, const CharacterSet& set) {
