@@ -76,10 +76,9 @@ class Images(RenderTest):
 
     def test_a_cell_much_smaller_than_its_image(self):
         image = pydicom.dcmread(sample("CT_small.dcm"))
-        greys = ((image.pixel_array - 1024.0 + 160) * 255 / 400 + 0.5).astype(int).clip(0, 255)
-        between = sum(greys[y::4, x::4] for y in (1, 2) for x in (1, 2))
+        means = (image.pixel_array - 1024.0).reshape(32, 4, 32, 4).mean(axis=(1, 3))
         ours = self.render((32, 32), "zoom 0.25,window 40 400", sample("CT_small.dcm"))[..., 0]
-        self.assertLooksLike(ours, (between + 2) // 4, 0)
+        self.assertLooksLike(ours, ((means + 160) * 255 / 400 + 0.5).astype(int).clip(0, 255), 0)
 
     def test_sharpening(self):
         pixels = mr().pixel_array.astype(int)

@@ -470,6 +470,33 @@ class Pages(PrintTest):
             view.post(Command.REPAINT)
             self.assertSamePicture(view.greys(), screen)
 
+    def test_what_is_seen_in_a_large_image_leaves_its_trace_in_a_small_picture(self):
+        """Spots of 2 x 2 pixels above, and lines 3.3 pixels apart below."""
+        rows, columns = numpy.mgrid[:1280, :1600]
+        values = 1000 + 900 * numpy.sin(columns * 2 * numpy.pi / 3.3) * (rows >= 640)
+        spots = list(itertools.product(range(37, 600, 67), range(41, 1560, 71)))
+        for row, column in spots:
+            values[row:row + 2, column:column + 2] = 31000
+        for image in self.images[:2]:
+            image.update(dict(Rows=1280, Columns=1600, RescaleIntercept=0, WindowCenter=4000, WindowWidth=8000,
+                              PixelData=values.astype("<i2").tobytes(), ImageOrientationPatient=None))
+        view = self.view(self.save(*self.images[:2]), size=(1603, 1283))
+        view.do("texts off", "grid 4 4")
+        for zoom in 0.1, 0.2:
+            view.do(f"zoom {zoom}")
+            screen, page = view.greys(), greys(self.screen(view))
+            for picture, factor in (screen, zoom), (page, zoom * page.shape[1] / screen.shape[1]):
+                with self.subTest(factor=factor):
+                    cell = cells(picture, 4, 4)[1]
+                    height, width = round(1280 * factor), round(1600 * factor)
+                    top, left = (cell.shape[0] - height) // 2, (cell.shape[1] - width) // 2
+                    shown = cell[top:top + height, left:left + width]
+                    traces = [shown[y - 2:y + 3, x - 2:x + 3].sum() - 25 * 32
+                              for y, x in (numpy.array(spots) * factor).astype(int)]
+                    self.assertGreater(min(traces), 20)
+                    lines = shown[height * 5 // 8:height * 7 // 8, 5:-5]
+                    self.assertLess(numpy.ptp(lines), 20)  # 57 in the image
+
     def test_a_presentation_table_comes_before_the_zoom(self):
         for image in self.images[:2]:
             image.PixelData = numpy.repeat([[0], [4000]], 40, axis=0).repeat(96, axis=1).astype("<i2").tobytes()

@@ -120,9 +120,7 @@ TEST(Zoom, WindowsOnTheWayToTheSamePixels) {
                  {CLSID_DynamicOperationsGrey16, 1, true, -500, 50000},
                  {CLSID_DynamicOperationsRgb, 3, false, 100, 150},
                  {CLSID_DynamicOperationsPlanarRgb, 3, false, 100, 150}};
-  // At a third every tap lies on a pixel.
-  const platform::RealPoint factors[] = {{0.11, 0.11}, {1 / 3.0, 1 / 3.0}, {0.7, 0.3},
-                                         {1, 1},       {2.6, 9},           {0.01, 1}};
+  const platform::RealPoint factors[] = {{1, 1}, {2.6, 9}, {1.3, 1}};
   for (const auto& f : formats) {
     const Object object(f.class_id);
     IGreyLevels& grey = *object.Get<IGreyLevels>();
@@ -138,6 +136,66 @@ TEST(Zoom, WindowsOnTheWayToTheSamePixels) {
         ASSERT_TRUE(zoom.ZoomXY(levels.data(), want.data(), x, y));
         ASSERT_TRUE(zoom.WindowAndZoomXY(frame.data(), f.is_signed, f.centre, f.width, got.data(), x, y));
         EXPECT_EQ(got, want);
+      }
+    }
+  }
+}
+
+TEST(Zoom, MakesASmallerPixelTheMeanOfAllThatItCovers) {
+  // The image has an edge that is less than half a pixel of the result.
+  constexpr int kRows = 46, kColumns = 61;
+  const struct {
+    platform::RealPoint factor;
+    int parts;  // so many for each pixel fall into a whole pixel of the result
+  } zooms[] = {{{0.4, 0.4}, 2}, {{0.1, 0.8}, 4}, {{0.05, 0.05}, 1}};
+  const struct {
+    platform::Guid class_id;
+    int planes, channels;
+    bool is_signed;
+    double centre, width;
+  } formats[] = {{CLSID_DynamicOperationsGrey16, 1, 1, false, 300, 250},
+                 {CLSID_DynamicOperationsGrey16, 1, 1, true, -10, 700},
+                 {CLSID_DynamicOperationsGrey8, 1, 1, false, 127.5, 255},
+                 {CLSID_DynamicOperationsRgb, 1, 3, false, 100, 150},
+                 {CLSID_DynamicOperationsPlanarRgb, 3, 1, false, 100, 150}};
+  for (const auto& f : formats) {
+    const Object object(f.class_id);
+    IZoom& zoom = *object.Get<IZoom>();
+    const bool words = f.class_id == CLSID_DynamicOperationsGrey16;
+    std::vector<std::int16_t> values(f.planes * f.channels * kRows * kColumns);
+    std::minstd_rand random;
+    for (auto& value : values) value = words ? random() % 600 - (f.is_signed ? 300 : 0) : random() % 256;
+    Pixels bytes(values.begin(), values.end());
+    const std::uint8_t* frame = words ? BytesOf(values) : bytes.data();
+    for (const auto& z : zooms) {
+      SCOPED_TRACE(testing::Message() << &f - formats << " at " << z.factor.x);
+      ASSERT_TRUE(zoom.Configure(-50, -50, 50, 50, kRows, kColumns));
+      Rect rect;
+      ASSERT_TRUE(zoom.GetOutputRectXY(z.factor.x, z.factor.y, &rect));
+      Pixels got(zoom.GetOutputSizeXY(z.factor.x, z.factor.y));
+      ASSERT_TRUE(
+          zoom.WindowAndZoomXY(frame, f.is_signed, f.centre, f.width, got.data(), z.factor.x, z.factor.y));
+      // Each part of a pixel goes to where its centre falls. Rows count from the top.
+      std::vector<double> sums(got.size()), counts(got.size());
+      for (int plane = 0; plane < f.planes; ++plane) {
+        for (int y = 0; y < kRows * z.parts; ++y) {
+          for (int x = 0; x < kColumns * z.parts; ++x) {
+            const int column = std::min<int>((x + 0.5) / z.parts * z.factor.x, rect.width() - 1);
+            const int row = std::min<int>((y + 0.5) / z.parts * z.factor.y, rect.height() - 1);
+            for (int channel = 0; channel < f.channels; ++channel) {
+              const auto index = [&](int r, int c, int rows, int columns) {
+                return ((plane * rows + rows - 1 - r) * columns + c) * f.channels + channel;
+              };
+              const int to = index(row, column, rect.height(), rect.width());
+              sums[to] += values[index(y / z.parts, x / z.parts, kRows, kColumns)];
+              ++counts[to];
+            }
+          }
+        }
+      }
+      for (std::size_t i = 0; i < got.size(); ++i) {
+        const double level = (sums[i] / counts[i] - f.centre + f.width / 2) * 255 / f.width;
+        ASSERT_NEAR(got[i], std::clamp(level, 0.0, 255.0), 0.51) << i;
       }
     }
   }

@@ -27,7 +27,7 @@ class GreyLevels : public Part<components::IGreyLevels> {
   std::int32_t ApplyAutomaticWindow(const std::uint8_t* source, std::int32_t size,
                                     std::uint8_t* destination) final {
     if (!Accepts(source, size, destination)) return 0;
-    const Window window = layout_.samples() == 1 ? WindowOfAllValues(type_, source, size_) : kIdentity;
+    const Window window = layout_.samples() == 1 ? WindowOfAllValues(type_, source, size_) : kAllLevels;
     return ApplyWindow(source, size, destination, window.centre, window.width);
   }
 
@@ -39,15 +39,13 @@ class GreyLevels : public Part<components::IGreyLevels> {
   ~GreyLevels() = default;
 
  private:
-  static constexpr Window kIdentity{127.5, 255};
-
   bool Accepts(const std::uint8_t* source, std::int32_t size, const std::uint8_t* destination) {
     return Require(size_ > 0, kBadSize) && Require(source && destination && size >= size_, kBadBuffer);
   }
 
   SampleType type_ = SampleType::kByte;
   std::int32_t size_ = 0;
-  Window used_ = kIdentity;
+  Window used_ = kAllLevels;
   WindowTable table_;
 };
 

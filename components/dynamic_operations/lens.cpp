@@ -54,8 +54,7 @@ std::int32_t Lens::Magnify(const std::uint8_t* source, platform::RealPoint place
   const Stretch across = Under(size_.width, place.x, image_.width, factor_x);
   const Stretch down = Under(size_.height, place.y, image_.height, factor_y);
   const auto magnify = [&] {
-    table_.Set(window, type_);
-    resampler_.WindowAndResample(table_, layout_, source, image_, across, down, destination);
+    resampler_.WindowAndResample(window, type_, layout_, source, image_, across, down, destination);
     PaintBackground(across, down, destination);
   };
   return Attempt(magnify) ? size_.width | size_.height << 16 : 0;

@@ -35,7 +35,6 @@ class Lens : public Part<components::IMagnifier> {
   std::uint8_t background_ = 0;
   Size size_;
 
-  WindowTable table_;
   Resampler resampler_;
 };
 

@@ -1,6 +1,7 @@
 // What the parts of the component's object have in common. Each part serves one interface.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <new>
@@ -12,6 +13,8 @@ namespace dynamic_operations {
 
 using platform::Rect;
 using platform::Size;
+
+inline bool IsUsableFactor(double factor) { return std::isfinite(factor) && factor > 0; }
 
 // The pixels of one of the component's classes.
 struct Layout {

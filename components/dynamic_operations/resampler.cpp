@@ -5,12 +5,17 @@
 #include <algorithm>
 #include <span>
 
+#include "platform/system/parallel.h"
 #include "platform/wide_vectors.h"
 
 namespace dynamic_operations {
 namespace {
 
 constexpr std::uint32_t kWhole = 256;
+constexpr float kWhite = 255;
+// A smaller picture is made in so many bands, each by one core.
+constexpr std::int32_t kBands = 16;
+constexpr double kBytesPerNanosecond = 5;
 
 WITH_WIDE_VECTORS void BlendRows(const std::uint8_t* upper, const std::uint8_t* lower, std::uint16_t weight,
                                  std::span<std::uint16_t> blend) {
@@ -32,6 +37,33 @@ WITH_WIDE_VECTORS void BlendPairs(const std::uint32_t* pairs, const std::int32_t
   }
 }
 
+WITH_WIDE_VECTORS void ToLevels(std::span<const float> means, const Window& window,
+                                std::uint8_t* __restrict levels) {
+  const float low = window.centre - window.width / 2, step = kWhite / window.width;
+  for (std::size_t i = 0; i < means.size(); ++i)
+    levels[i] = static_cast<std::int32_t>(std::min(kWhite, std::max(0.0f, (means[i] - low) * step + 0.5f)));
+}
+
+// The window is applied to the means.
+void Shrink(const Window& window, SampleType type, const Layout& layout, const std::uint8_t* source,
+            Size source_size, const Stretch& across, const Stretch& down, std::uint8_t* destination) {
+  const platform::AreaMeans means(source_size, layout.channels, across, down);
+  const std::ptrdiff_t stride = layout.PlaneSize({source_size.width, 1}) * platform::SizeOf(type);
+  std::vector<platform::AreaMeans::Memory> memory(kBands, means.NewMemory());
+  const auto make_row = [&](std::int32_t row, platform::AreaMeans::Memory& of_band) {
+    const std::int32_t plane = row / down.count, y = down.count - 1 - row % down.count;
+    const std::uint8_t* top_row = source + ((plane + 1) * source_size.height - 1) * stride;
+    ToLevels(means.Row(y, type, top_row, -stride, of_band), window, destination + row * means.RowLength());
+  };
+  const std::int64_t rows = std::int64_t{down.count} * layout.planes;
+  const auto make_band = [&](std::int32_t band) {
+    for (auto row = rows * band / kBands; row < rows * (band + 1) / kBands; ++row)
+      make_row(row, memory[band]);
+  };
+  const double source_rows = std::min<double>(source_size.height, down.count / down.factor);
+  platform::ParallelFor(kBands, source_rows * stride / kBytesPerNanosecond / kBands, make_band);
+}
+
 }  // namespace
 
 void Resampler::Axis::Plan(const Stretch& stretch, std::int32_t source_count) {
@@ -43,45 +75,46 @@ void Resampler::Axis::Plan(const Stretch& stretch, std::int32_t source_count) {
   }
 }
 
-void Resampler::Axis::Condense() {
-  read.clear();
-  for (Tap& tap : taps) {
-    if (read.empty() || read.back() < tap.index) read.push_back(tap.index);
-    if (tap.weight != 0 && read.back() == tap.index) read.push_back(tap.index + 1);
-    tap.index = read.size() - (read.back() == tap.index ? 1 : 2);
-  }
+Resampler::Range Resampler::Axis::Crop() {
+  const std::int32_t first = taps.front().index, end = taps.back().index + (taps.back().weight ? 2 : 1);
+  for (Tap& tap : taps) tap.index -= first;
+  return {first, end - first};
 }
 
 void Resampler::Resample(const Layout& layout, const std::uint8_t* source, Size source_size,
                          const Stretch& across, const Stretch& down, std::uint8_t* destination) {
+  if (across.factor < 1 || down.factor < 1) {
+    Shrink(kAllLevels, SampleType::kByte, layout, source, source_size, across, down, destination);
+    return;
+  }
   columns_.Plan(across, source_size.width);
   rows_.Plan(down, source_size.height);
   Interpolate(layout, source, source_size, destination);
 }
 
-void Resampler::WindowAndResample(const WindowTable& table, const Layout& layout, const std::uint8_t* source,
-                                  Size source_size, const Stretch& across, const Stretch& down,
-                                  std::uint8_t* destination) {
+void Resampler::WindowAndResample(const Window& window, SampleType type, const Layout& layout,
+                                  const std::uint8_t* source, Size source_size, const Stretch& across,
+                                  const Stretch& down, std::uint8_t* destination) {
+  if (across.factor < 1 || down.factor < 1) {
+    Shrink(window, type, layout, source, source_size, across, down, destination);
+    return;
+  }
+  table_.Set(window, type);
   columns_.Plan(across, source_size.width);
-  columns_.Condense();
   rows_.Plan(down, source_size.height);
-  rows_.Condense();
-  picks_.clear();
-  for (const std::int32_t column : columns_.read) {
-    for (std::int32_t channel = 0; channel < layout.channels; ++channel)
-      picks_.push_back(column * layout.channels + channel);
-  }
-
-  const Size condensed{platform::Saturate(columns_.read.size()), platform::Saturate(rows_.read.size())};
-  windowed_.resize(layout.PictureSize(condensed));
-  const std::size_t stride = layout.PlaneSize({source_size.width, 1}) * layout.source_bytes;
-  const auto row = [&](std::int32_t y) { return source + (source_size.height - 1 - rows_.read[y]) * stride; };
+  const Range columns = columns_.Crop(), rows = rows_.Crop();
+  const Size cropped{columns.count, rows.count};
+  windowed_.resize(layout.PictureSize(cropped));
+  const std::size_t width = layout.PlaneSize({columns.count, 1});
   std::uint8_t* levels = windowed_.data();
-  for (std::int32_t plane = 0; plane < layout.planes; ++plane, source += source_size.height * stride) {
-    for (std::int32_t y = condensed.height - 1; y >= 0; --y, levels += picks_.size())
-      table.Pick(row(y), row(std::max(y - 1, 0)), picks_, levels);
+  for (std::int32_t plane = 0; plane < layout.planes; ++plane) {
+    for (std::int32_t y = rows.first + rows.count - 1; y >= rows.first; --y, levels += width) {
+      const std::size_t row = plane * source_size.height + source_size.height - 1 - y;
+      const std::size_t first = layout.PlaneSize({1, 1}) * (row * source_size.width + columns.first);
+      table_.Apply(source + first * layout.source_bytes, width, levels);
+    }
   }
-  Interpolate(layout, windowed_.data(), condensed, destination);
+  Interpolate(layout, windowed_.data(), cropped, destination);
 }
 
 void Resampler::SpreadColumnsOverChannels(std::int32_t channels) {

@@ -11,22 +11,11 @@
 namespace dynamic_operations {
 namespace {
 
+using platform::SampleAt;
+using platform::WithType;
+
 constexpr double kWhite = 255;
 constexpr double kNarrowest = 2;
-
-// Calls `action` with a value of the type that the samples have.
-template <typename Action>
-auto WithType(SampleType type, Action action) {
-  if (type == SampleType::kByte) return action(std::uint8_t{});
-  return type == SampleType::kWord ? action(std::uint16_t{}) : action(std::int16_t{});
-}
-
-template <typename T>
-T SampleAt(const std::uint8_t* samples, std::size_t index) {
-  T sample;
-  std::memcpy(&sample, samples + index * sizeof(T), sizeof(T));
-  return sample;
-}
 
 WITH_WIDE_VECTORS void FillLevels(Window window, SampleType type, std::uint8_t* levels) {
   const double low = window.centre - window.width / 2;
@@ -36,21 +25,6 @@ WITH_WIDE_VECTORS void FillLevels(Window window, SampleType type, std::uint8_t* 
       levels[bits] = static_cast<std::int32_t>(std::min(kWhite, std::max(0.0, level)));
     }
   });
-}
-
-// Eight levels are stored at once. Their samples have been read by then, so it works in place.
-template <typename SampleOf>
-void LookUp(const std::uint8_t* levels, std::size_t count, std::uint8_t* destination, SampleOf sample) {
-  const auto level = [=](std::size_t i) {
-    return levels[std::make_unsigned_t<decltype(sample(i))>(sample(i))];
-  };
-  std::size_t i = 0;
-  for (; i + 8 <= count; i += 8) {
-    std::uint64_t eight = 0;
-    for (std::size_t k = 0; k < 8; ++k) eight |= std::uint64_t{level(i + k)} << 8 * k;
-    std::memcpy(destination + i, &eight, sizeof(eight));
-  }
-  for (; i < count; ++i) destination[i] = level(i);
 }
 
 }  // namespace
@@ -79,20 +53,19 @@ void WindowTable::Set(const Window& window, SampleType type) {
   type_ = type;
 }
 
+// Eight levels are stored at once. Their samples have been read by then, so it works in place.
 void WindowTable::Apply(const std::uint8_t* samples, std::size_t count, std::uint8_t* destination) const {
   WithType(type_, [&]<typename T>(T) {
-    LookUp(levels_.data(), count, destination, [=](std::size_t i) { return SampleAt<T>(samples, i); });
-  });
-}
-
-// The processor doesn't foresee the leap to the next row, and waiting for it would take half of the time.
-void WindowTable::Pick(const std::uint8_t* row, const std::uint8_t* next_row,
-                       std::span<const std::int32_t> indexes, std::uint8_t* destination) const {
-  WithType(type_, [&]<typename T>(T) {
-    LookUp(levels_.data(), indexes.size(), destination, [=](std::size_t i) {
-      __builtin_prefetch(next_row + indexes[i] * sizeof(T));
-      return SampleAt<T>(row, indexes[i]);
-    });
+    const auto level = [=, this](std::size_t i) {
+      return levels_[std::make_unsigned_t<T>(SampleAt<T>(samples, i))];
+    };
+    std::size_t i = 0;
+    for (; i + 8 <= count; i += 8) {
+      std::uint64_t eight = 0;
+      for (std::size_t k = 0; k < 8; ++k) eight |= std::uint64_t{level(i + k)} << 8 * k;
+      std::memcpy(destination + i, &eight, sizeof(eight));
+    }
+    for (; i < count; ++i) destination[i] = level(i);
   });
 }
 

@@ -3,11 +3,12 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <span>
+
+#include "platform/sample_type.h"
 
 namespace dynamic_operations {
 
-enum class SampleType { kByte, kWord, kSignedWord };
+using platform::SampleType;
 
 // Bytes are never signed. Words are also when the rescale that made them reaches below zero.
 SampleType TypeOfSamples(std::int32_t bytes, bool is_signed, float slope = 1, float intercept = 0);
@@ -21,6 +22,9 @@ struct Window {
   friend bool operator==(const Window&, const Window&) = default;
 };
 
+// Leaves bytes as they are.
+inline constexpr Window kAllLevels{127.5, 255};
+
 // From the smallest of the samples to the largest, and at least 2 wide.
 Window WindowOfAllValues(SampleType type, const std::uint8_t* samples, std::size_t count);
 
@@ -32,9 +36,6 @@ class WindowTable {
 
   // `destination` may be `samples`.
   void Apply(const std::uint8_t* samples, std::size_t count, std::uint8_t* destination) const;
-  // The levels of a row's samples with these indexes, one after the other. `next_row` is the one to come.
-  void Pick(const std::uint8_t* row, const std::uint8_t* next_row, std::span<const std::int32_t> indexes,
-            std::uint8_t* destination) const;
 
  private:
   Window window_;

@@ -30,8 +30,13 @@ Cut CutToView(std::int64_t view_start, std::int64_t view_length, std::int32_t pi
 bool Zoomer::Configure(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom,
                        std::int32_t rows, std::int32_t columns) {
   view_ = {left, top, right, bottom};
-  image_ = {columns, rows};
+  image_ = source_ = {columns, rows};
   return Require(!view_.IsEmpty(), kBadSize) && RequireSize(image_) > 0;
+}
+
+bool Zoomer::SetSourceSize(std::int32_t rows, std::int32_t columns) {
+  source_ = {columns, rows};
+  return RequireSize(source_) > 0;
 }
 
 bool Zoomer::GetOutputRectXY(double factor_x, double factor_y, Rect* out) {
@@ -54,17 +59,19 @@ std::int32_t Zoomer::GetOutputSizeXY(double factor_x, double factor_y) {
 template <typename Resample>
 std::int32_t Zoomer::ZoomWith(double factor_x, double factor_y, Resample resample) {
   const std::int32_t size = GetOutputSizeXY(factor_x, factor_y);
-  if (size == 0) return 0;
-  const Cut across = CutToView(view_.left, view_.width(), image_.width, factor_x);
-  const Cut down = CutToView(view_.top, view_.height(), image_.height, factor_y);
-  return Attempt([&] { resample(across.stretch, down.stretch); }) ? size : 0;
+  if (size == 0 || RequireSize(source_) == 0) return 0;
+  Stretch across = CutToView(view_.left, view_.width(), image_.width, factor_x).stretch;
+  Stretch down = CutToView(view_.top, view_.height(), image_.height, factor_y).stretch;
+  across.factor *= 1.0 * image_.width / source_.width;
+  down.factor *= 1.0 * image_.height / source_.height;
+  return Attempt([&] { resample(across, down); }) ? size : 0;
 }
 
 std::int32_t Zoomer::ZoomXY(const std::uint8_t* source, std::uint8_t* destination, double factor_x,
                             double factor_y) {
   if (!Require(source && destination, kBadBuffer)) return 0;
   return ZoomWith(factor_x, factor_y, [&](const Stretch& across, const Stretch& down) {
-    resampler_.Resample(layout_, source, image_, across, down, destination);
+    resampler_.Resample(layout_, source, source_, across, down, destination);
   });
 }
 
@@ -72,9 +79,9 @@ std::int32_t Zoomer::WindowAndZoomXY(const std::uint8_t* source, bool is_signed,
                                      std::uint8_t* destination, double factor_x, double factor_y) {
   const Window window{centre, width};
   if (!Require(source && destination, kBadBuffer) || !Require(window.IsUsable(), kBadWindow)) return 0;
-  table_.Set(window, TypeOfSamples(layout_.source_bytes, is_signed));
+  const SampleType type = TypeOfSamples(layout_.source_bytes, is_signed);
   return ZoomWith(factor_x, factor_y, [&](const Stretch& across, const Stretch& down) {
-    resampler_.WindowAndResample(table_, layout_, source, image_, across, down, destination);
+    resampler_.WindowAndResample(window, type, layout_, source, source_, across, down, destination);
   });
 }
 

@@ -9,6 +9,7 @@ class Zoomer : public Part<components::IZoom> {
  public:
   bool Configure(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom,
                  std::int32_t rows, std::int32_t columns) final;
+  bool SetSourceSize(std::int32_t rows, std::int32_t columns) final;
 
   std::int32_t Zoom(const std::uint8_t* source, std::uint8_t* destination, double factor) final {
     return ZoomXY(source, destination, factor, factor);
@@ -33,7 +34,7 @@ class Zoomer : public Part<components::IZoom> {
 
   Rect view_;
   Size image_;
-  WindowTable table_;
+  Size source_;
   Resampler resampler_;
 };
 

@@ -36,15 +36,18 @@ class IGreyLevels : public platform::IUnknown {
   ~IGreyLevels() = default;
 };
 
-// Bilinear. The view is the configured rectangle centred on the origin; the zoomed image is centred there
-// too, and then moved as far as the rectangle was off. It is cut to the view in each direction in which it is
-// the larger one. When nothing is left, the result is the one row or column nearest to the view.
+// Bilinear; in a smaller image each pixel is the mean of all that it covers. The view is the configured
+// rectangle centred on the origin; the zoomed image is centred there too, and then moved as far as the
+// rectangle was off. It is cut to the view in each direction in which it is the larger one. When nothing is
+// left, the result is the one row or column nearest to the view.
 class IZoom : public platform::IUnknown {
  public:
   static constexpr platform::Guid kId = IID_IZoom;
 
   virtual bool Configure(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom,
                          std::int32_t rows, std::int32_t columns) = 0;
+  // The source of the zooms to come is a copy of the image in another size. Comes after `Configure`.
+  virtual bool SetSourceSize(std::int32_t rows, std::int32_t columns) = 0;
   virtual std::int32_t Zoom(const std::uint8_t* source, std::uint8_t* destination, double factor) = 0;
   virtual bool GetOutputRect(double factor, platform::Rect* out) = 0;
   virtual std::int32_t GetOutputSize(double factor) = 0;
@@ -53,7 +56,7 @@ class IZoom : public platform::IUnknown {
                               double factor_y) = 0;
   virtual bool GetOutputRectXY(double factor_x, double factor_y, platform::Rect* out) = 0;
   virtual std::int32_t GetOutputSizeXY(double factor_x, double factor_y) = 0;
-  // The pixels that `IGreyLevels::ApplyWindow` and `ZoomXY` give, from no more samples than the zoom reads.
+  // The pixels that `IGreyLevels::ApplyWindow` and `ZoomXY` give. But the means are those of the samples.
   virtual std::int32_t WindowAndZoomXY(const std::uint8_t* source, bool is_signed, double centre,
                                        double width, std::uint8_t* destination, double factor_x,
                                        double factor_y) = 0;

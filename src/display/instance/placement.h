@@ -21,6 +21,7 @@ class Placement {
   const ViewOrientation& orientation() const { return orientation_; }
   // Pixels of the cell for each column, and for each row.
   TgbRealValuePoint factors() const { return factors_; }
+  bool IsSmaller() const { return std::min(factors_.x, factors_.y) < 1; }
 
   // From image pixels, (0, 0) being the top left corner of the first, to the coordinates of the cell's
   // rectangle.

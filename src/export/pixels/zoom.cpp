@@ -1,5 +1,7 @@
 #include "export/pixels/zoom.h"
 
+#include "render/kernels/shrinking.h"
+
 namespace NUV_image {
 namespace {
 
@@ -62,6 +64,10 @@ Picture TgbImageRowZoom::Zoom(Picture source, TgbRealValuePoint zoom) {
   if (to == from) return source;
   Picture zoomed = source.Blank(to);
   if (to.IsEmpty()) return zoomed;
+  if (to.width < from.width || to.height < from.height) {
+    ShrinkFrame(source.layout(), source.bytes(), to, zoomed.bytes());
+    return zoomed;
+  }
 
   const TgbRealValuePoint ratios = GetScaleRatios(from, to);
   const std::int32_t channels = source.SamplesPerPlanePixel();

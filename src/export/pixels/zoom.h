@@ -4,7 +4,8 @@
 
 namespace NUV_image {
 
-// The bilinear zoom of a whole picture, whose corner pixels stay the corners.
+// The zoom of a whole picture. A larger one is bilinear, and the corner pixels stay the corners; in a smaller
+// one each pixel is the mean of all that it covers.
 struct TgbImageRowZoom {
   static platform::Size GetZoomedSize(platform::Size size, TgbRealValuePoint zoom);
   // Pixels of `to` from one pixel of `from` to the next; 0 where `from` has only one.

@@ -42,8 +42,9 @@ MutableBytes TgbImageOperationBuffer::Zoom(const ZoomSource& picture, const Plac
   const auto [across, down] = placement.factors();
   if (!Check(zoom, zoom.Configure(view.left, view.top, view.right, view.bottom, size.height, size.width)))
     return {};
+  const auto& [pixels, window, layout, source_size] = picture;
+  if (source_size && !Check(zoom, zoom.SetSourceSize(source_size->height, source_size->width))) return {};
   const MutableBytes zoomed = ResizeOperationBuffer(zoomed_, zoom.GetOutputSizeXY(across, down));
-  const auto& [pixels, window, layout] = picture;
   const bool done = window ? zoom.WindowAndZoomXY(pixels.data(), layout.is_signed, window->centre,
                                                   window->width, zoomed.data(), across, down)
                            : zoom.ZoomXY(pixels.data(), zoomed.data(), across, down);
@@ -80,7 +81,7 @@ bool TgbImageOperationBuffer::ShowPicture(ZoomSource picture, const Placement& p
 bool TgbImageOperationBuffer::Present(ZoomSource& picture) {
   const auto table = module().GetPresentationLevels(image().GetImageIndex(), /*bits=*/8);
   if (table.empty()) return false;
-  const auto& [pixels, window, layout] = picture;
+  const auto& [pixels, window, layout, size] = picture;
   const MutableBytes levels =
       ResizeOperationBuffer(presented_, window ? layout.SampleCount() : pixels.size());
   if (!window) {
@@ -89,7 +90,7 @@ bool TgbImageOperationBuffer::Present(ZoomSource& picture) {
     return false;
   }
   for (std::uint8_t& level : levels) level = table[level];
-  picture = {levels};
+  picture = {.pixels = levels, .size = size};
   return true;
 }
 

@@ -13,7 +13,8 @@ namespace NUV_image {
 struct ZoomSource {
   platform::Bytes pixels;
   std::optional<GreyWindow> window = {};
-  FrameLayout layout = {};  // of those samples
+  FrameLayout layout = {};                  // of those samples
+  std::optional<platform::Size> size = {};  // if it is another one than the image's
 };
 
 // The base of the operations that bring such a picture to its place in a cell.

@@ -5,6 +5,7 @@
 #include "platform/system/swallowed.h"
 #include "platform/text.h"
 #include "render/kernels/sharpening.h"
+#include "render/kernels/shrinking.h"
 
 namespace NUV_image {
 namespace {
@@ -15,9 +16,13 @@ using platform::Rect;
 
 constexpr platform::Pen kCrossPen{.color = platform::MakeColor(255, 0, 0), .width = 5};
 constexpr std::int32_t kMarginWithoutCaption = 10;
-// The zoom reads four pixels for each that it makes. Of a frame with more than so many for each, only those
-// are windowed; a smaller one is windowed whole, and kept for the next step of a pan or a zoom.
-constexpr std::int32_t kSparseReading = 8;
+
+// In a cell where a large image is very small, a step of a drag would mostly wait for the memory. So a copy
+// is kept whose sides are shorter by this factor. It is slightly softer unless it is made smaller still.
+constexpr std::int32_t kShrinking = 4;
+constexpr double kFactorOfCopies = 1 / 1.5 / kShrinking;
+constexpr std::int64_t kLargeImage = 1'000'000;       // pixels
+constexpr std::size_t kMostSmallFrames = 64'000'000;  // bytes
 
 }  // namespace
 
@@ -52,7 +57,7 @@ bool TgbImageOperationDraw::Run(const OperationParameters<OperationKind::kDraw>&
 bool TgbImageOperationDraw::Draw(const ndl::FrameHandle& frame, const ViewChange& change) try {
   const std::optional<GreyWindow> window = ChooseWindow(change);
   const Placement placement(module(), image().view(), cell());
-  const ZoomSource picture = PrepareFrame(frame, window, placement.rendered().size());
+  const ZoomSource picture = PrepareFrame(frame, window, placement);
   if (picture.pixels.empty() || !ShowPicture(picture, placement, image().view().inverted, cell()))
     return false;
   if (std::holds_alternative<view_change::Window>(change)) StoreWindow(*window);
@@ -83,15 +88,44 @@ void TgbImageOperationDraw::StoreWindow(const GreyWindow& window) {
 
 ZoomSource TgbImageOperationDraw::PrepareFrame(const ndl::FrameHandle& frame,
                                                const std::optional<GreyWindow>& window,
-                                               platform::Size rendered) {
+                                               const Placement& placement) {
   const std::int32_t index = image().GetImageIndex();
   const Source source{index, frame->GetDecoding(), module().LayoutOf(index), module().GetSharpening()};
   if (frame->GetPixels().size() < source.layout.ByteCount()) return {};
   const Bytes pixels = EnhanceEdges(frame, source);
   if (image().HasMaskOperation()) return {SubtractMask(pixels, source.layout, window)};
-  if (window && source.layout.size.Area() / kSparseReading > rendered.Area())
-    return {pixels, window, source.layout};
+  // A smaller picture has the means of the samples. A larger one is windowed first, and the levels are kept
+  // for the next step of a pan or a zoom.
+  if (window && placement.IsSmaller()) {
+    const auto [across, down] = placement.factors();
+    const bool keeps_copy =
+        source.layout.size.Area() > kLargeImage && std::max(across, down) <= kFactorOfCopies;
+    return keeps_copy ? ShrinkLargeFrame(pixels, source, *window) : ZoomSource{pixels, window, source.layout};
+  }
   return {WindowWholeFrame(pixels, {source, window})};
+}
+
+ZoomSource TgbImageOperationDraw::ShrinkLargeFrame(Bytes pixels, const Source& source,
+                                                   const GreyWindow& window) {
+  FrameLayout layout = source.layout;
+  layout.size = {(layout.size.width + kShrinking - 1) / kShrinking,
+                 (layout.size.height + kShrinking - 1) / kShrinking};
+  auto frame = std::ranges::find(small_frames_, source, &SmallFrame::source);
+  if (frame == small_frames_.end()) {
+    // The one that was used longest ago gives way.
+    const bool has_room = (small_frames_.size() + 1) * layout.ByteCount() <= kMostSmallFrames;
+    SmallFrame made;
+    if (!has_room && !small_frames_.empty()) {
+      made = std::move(small_frames_.front());
+      small_frames_.erase(small_frames_.begin());
+    }
+    made.source = source;
+    ShrinkFrame(source.layout, pixels, layout.size, ResizeOperationBuffer(made.pixels, layout.ByteCount()));
+    small_frames_.push_back(std::move(made));
+    frame = std::prev(small_frames_.end());
+  }
+  std::rotate(frame, frame + 1, small_frames_.end());
+  return {small_frames_.back().pixels, window, layout, layout.size};
 }
 
 Bytes TgbImageOperationDraw::SubtractMask(Bytes pixels, const FrameLayout& layout,

@@ -37,12 +37,17 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
 
     friend bool operator==(const Recipe&, const Recipe&) = default;
   };
+  struct SmallFrame {
+    Source source;
+    std::vector<std::uint8_t> pixels;
+  };
 
   bool Draw(const ndl::FrameHandle& frame, const ViewChange& change);
   std::optional<GreyWindow> ChooseWindow(const ViewChange& change);
   // Without pixels after a failure.
   ZoomSource PrepareFrame(const ndl::FrameHandle& frame, const std::optional<GreyWindow>& window,
-                          platform::Size rendered);
+                          const Placement& placement);
+  ZoomSource ShrinkLargeFrame(platform::Bytes pixels, const Source& source, const GreyWindow& window);
   platform::Bytes SubtractMask(platform::Bytes pixels, const FrameLayout& layout,
                                const std::optional<GreyWindow>& window);
   platform::Bytes WindowWholeFrame(platform::Bytes pixels, const Recipe& recipe);
@@ -59,6 +64,7 @@ class TgbImageOperationDraw final : public TgbImageOperationBuffer {
   std::vector<std::uint8_t> levels_;
   std::optional<Recipe> levels_recipe_;
   GreyWindow levels_window_;
+  std::vector<SmallFrame> small_frames_;  // the last one used is the last
 };
 
 // The room for a cell's corner texts and orientation letters, which keeps clear of its caption.
