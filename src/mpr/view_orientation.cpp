@@ -59,7 +59,6 @@ TgbViewImageOrientation::TgbViewImageOrientation(const ndl::TanDICOMInstanceStac
                                                  std::int32_t image) {
   if (image_set.GetImageCount() == 0) return;
   const ndl::TanDICOMImageViewImagePlane& plane = image_set.GetImage(image).imagePlane();
-  // A frame that tells only its spacing has a plane without directions.
   if (plane.present)
     *this = {{plane.rowDirection}, {plane.columnDirection}, ndl::GetFramePositionStep(image_set.imageSet())};
 }

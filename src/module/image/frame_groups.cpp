@@ -56,7 +56,6 @@ void ReadFrameVOILUT(const AttributeReader& groups, const TanDicomFileObject& fi
   }
 }
 
-// Once anything is told about the plane, what isn't told counts as zeros.
 void ReadPlaneGeometry(const AttributeReader& groups, TanImagePlane& plane) {
   const AttributeReader measures = groups.FirstItem(kPixelMeasuresSequence);
   const auto spacing = ReadPixelSpacing(measures);
@@ -64,7 +63,6 @@ void ReadPlaneGeometry(const AttributeReader& groups, TanImagePlane& plane) {
   const auto position = ReadImagePosition(groups.FirstItem(kPlanePositionSequence));
   const auto orientation = ReadImageOrientation(groups.FirstItem(kPlaneOrientationSequence));
   if (!spacing && !thickness && !position && !orientation) return;
-  if (const Tan3DPoint zero(0, 0, 0); plane.ImagePosition().IsEmpty()) plane.Set({}, {zero, zero}, zero, {});
   plane.Set(spacing.value_or(plane.PixelSpacing()), orientation.value_or(plane.ImageOrientation()),
             position.value_or(plane.ImagePosition()),
             {thickness.value_or(plane.Slice().GetSliceThickness()), 0});

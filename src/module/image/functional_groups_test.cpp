@@ -17,9 +17,8 @@ TEST(FunctionalGroups, AFrameHasItsOwnGroupsOverTheSharedOnes) {
   ASSERT_FALSE(set->IsEmpty());
   const TanFunctionalGroupMacro& plain = set->Front().PerFrame().At(0);
   const TanFunctionalGroupMacro& own = set->Front().PerFrame().At(1);
-  const Tan3DPoint zero(0, 0, 0);
-  EXPECT_EQ(plain.ImagePlane(), TanImagePlane({0.5, 0.25}, {zero, zero}, zero, {2, 0}));
-  EXPECT_EQ(own.ImagePlane(), TanImagePlane({0.5, 0.25}, {zero, zero}, {1, 2, 3}, {2, 0}));
+  EXPECT_EQ(plain.ImagePlane(), TanImagePlane({0.5, 0.25}, {}, {}, {2, 0}));
+  EXPECT_EQ(own.ImagePlane(), TanImagePlane({0.5, 0.25}, {}, {1, 2, 3}, {2, 0}));
   EXPECT_EQ(plain.PixelValueTransformation().GetValue(10), -1014);
   EXPECT_EQ(own.PixelValueTransformation().GetValue(10), 15);
   EXPECT_EQ(plain.FrameVOILUTs().Count(), 1);

@@ -22,13 +22,6 @@ constexpr TanTag kOtherVectors[] = {0x0054'0010, 0x0054'0030, 0x0054'0050, 0x005
 
 constexpr std::int32_t kMostDetectorFrames = 0xFFFF;  // such images count their slices in 16 bits
 
-// One spacing of 0 beside a good one means square pixels.
-TanPixelSpacing Completed(const TanPixelSpacing& spacing) {
-  const double row = spacing.GetRowSpacing();
-  const double column = spacing.GetColumnSpacing();
-  return {row != 0 ? row : column, column != 0 ? column : row};
-}
-
 TanImagePlane ReadPlane(const AttributeReader& data, const TanPixelSpacing& spacing, const TanSlice& slice) {
   return {spacing, ReadImageOrientation(data).value_or(TanImageOrientation()),
           ReadImagePosition(data).value_or(Tan3DPoint()), slice};
@@ -98,7 +91,7 @@ void ReadImagePlaneItems(const AttributeReader& data, Items<TanImagePlane>& item
   const TanPixelSpacing spacing = ReadPixelSpacing(data).value_or(TanPixelSpacing());
   const TanSlice slice(data.Decimal(tags::kSliceThickness).value_or(0),
                        data.Decimal(kSliceLocation).value_or(0));
-  AppendUnlessEmpty(items, ReadPlane(data, Completed(spacing), slice));
+  AppendUnlessEmpty(items, ReadPlane(data, spacing, slice));
   if (items.empty()) ReadDetectorPlanes(data, spacing, items);
 }
 

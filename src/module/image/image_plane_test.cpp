@@ -17,15 +17,11 @@ const Attributes kAxial = {{tags::kPixelSpacing, "0.5\\0.25"},
                            {tags::kImagePositionPatient, "1\\2\\-100"}};
 
 TEST(ImagePlane, NeedsSpacingOrientationAndPosition) {
-  for (const Attribute& spoilt : Attributes{{tags::kPixelSpacing, "0\\0"},
+  for (const Attribute& spoilt : Attributes{{tags::kPixelSpacing, "0.5\\0"},
                                             {tags::kPixelSpacing, "1"},
                                             {tags::kImageOrientationPatient, "1\\0\\0\\0\\1"},
                                             {tags::kImagePositionPatient, "1\\2\\3\\4"}}) {
     EXPECT_TRUE(Loaded<kModule>(kAxial + Attributes{spoilt})->IsEmpty()) << spoilt.values;
-  }
-  for (const char* spacing : {"0\\0.5", "0.5\\0"}) {
-    EXPECT_EQ(Loaded<kModule>(kAxial + Attributes{{tags::kPixelSpacing, spacing}})->Front().PixelSpacing(),
-              TanPixelSpacing(0.5, 0.5));
   }
 }
 

@@ -199,7 +199,11 @@ TEST_F(ImageSet, KnowsWhatAPixelMeasures) {
       {"one with its magnification",
        imager + Attributes{{0x0018'1114, "2"}},
        {{1, 0, 0, 2, 1, 0.125, 0.1, u"mm", u"mm"}}},
+      {"one without directions",
+       Plane("0\\0\\0", "0\\0\\0\\0\\0\\0") + Attributes{{0x0018'1164, "0.5\\0.6"}},
+       {{1, 0, 0, 2, 1, 0.6, 0.5, u"detector mm", u"detector mm"}}},
       {"one spacing", {{kPixelSpacing, "0.2"}}, {}},
+      {"a spacing of 0", Plane("0\\0\\0") + Attributes{{kPixelSpacing, "0.5\\0"}}, {}},
       {"none", {}, {}},
   };
   for (const auto& c : cases) {
@@ -232,18 +236,34 @@ TEST_F(ImageSet, FindsTheTableHeightOfAHybridStudy) {
 }
 
 TEST_F(ImageSet, FindsAnIrregularSliceWhicheverNeighbourIsReadLast) {
+  for (const auto& [last, irregular] : {std::pair("0\\9\\-12.29", false), {"0\\9\\-12.31", true}}) {
+    LoadSlices({Plane("0\\0\\0"), Plane("0\\3\\-4"), Plane("0\\6\\-8"), Plane(last)});
+    EXPECT_FALSE(BreaksRegularVolume(set_, 3));
+    set_.PrepareImage(2);
+    EXPECT_EQ(BreaksRegularVolume(set_, 2), irregular);
+  }
+}
+
+TEST_F(ImageSet, IsRegularOnlyWhereEverySliceHasThePixelsOfTheFirst) {
+  const auto spacing = [](const char* values) {
+    return Plane("0\\0\\8") + Attributes{{kPixelSpacing, values}};
+  };
   const struct {
-    Attributes last;
-    bool irregular;
+    const char* name;
+    Attributes third;
+    bool irregular = true;
   } cases[] = {
-      {Plane("0\\9\\-12.29"), false},
-      {Plane("0\\9\\-12.31"), true},
-      {Plane("0\\9\\-12", "1\\0\\0\\0\\1\\0.005"), true},
-      {{}, false},
+      {"rounded otherwise", spacing("0.5002\\0.5999"), false},
+      {"other rows", spacing("0.51\\0.6")},
+      {"other columns", spacing("0.5\\0.3")},
+      {"turned", Plane("0\\0\\8", "1\\0\\0\\0\\1\\0.005")},
+      {"without directions", Plane("0\\0\\8", "0\\0\\0\\0\\0\\0")},
+      {"without a place", {}},
   };
   for (const auto& c : cases) {
-    LoadSlices({Plane("0\\0\\0"), Plane("0\\3\\-4"), Plane("0\\6\\-8"), c.last});
-    EXPECT_FALSE(BreaksRegularVolume(set_, 3));
+    SCOPED_TRACE(c.name);
+    LoadSlices({Plane("0\\0\\0"), Plane("0\\0\\4"), c.third, Plane("0\\0\\12")});
+    EXPECT_FALSE(BreaksRegularVolume(set_, 2)) << "not read yet";
     set_.PrepareImage(2);
     EXPECT_EQ(BreaksRegularVolume(set_, 2), c.irregular);
   }

@@ -66,11 +66,13 @@ struct PixelSize {
 
 // An X-ray casts a shadow that is larger than the patient. While its spacing is that of the detector, a
 // length is true there, and in the patient only by the file's own estimate of the magnification.
-PixelSize ReadPixelSize(const AttributeReader& image) {
+PixelSize ReadPixelSize(const AttributeReader& image, const TanDICOMImageViewImagePlane& plane) {
   const std::vector<double> imager = image.Decimals(kImagerPixelSpacing);
   std::vector<double> spacing = image.HasValue(NUV_dicom::tags::kPixelSpacing)
                                     ? image.Decimals(NUV_dicom::tags::kPixelSpacing)
                                     : imager;
+  // An enhanced image keeps it with its frames.
+  if (plane.present || spacing.empty()) return {plane.pixelSpacing[0], plane.pixelSpacing[1]};
   const bool is_of_shadow = !imager.empty() && spacing == imager;
   spacing.resize(2);
   if (!is_of_shadow) return {spacing[0], spacing[1]};
@@ -113,8 +115,7 @@ TanDICOMImageViewMeasurementRegions ReadUltrasoundRegions(const AttributeReader&
 TanDICOMImageViewMeasurementRegions WholeImageRegion(const AttributeReader& image,
                                                      const TanDICOMImageViewImagePixelMacro& pixels,
                                                      const TanDICOMImageViewImagePlane& plane) {
-  const auto [between_rows, between_columns, unit] =
-      plane.present ? PixelSize{plane.pixelSpacing[0], plane.pixelSpacing[1]} : ReadPixelSize(image);
+  const auto [between_rows, between_columns, unit] = ReadPixelSize(image, plane);
   const Region whole = {.flags = kLowPriority,
                         .minX = 0,
                         .minY = 0,

@@ -1,10 +1,19 @@
 #include "stack/images/snapshots.h"
 
+#include "include/components/vector.h"
+
 namespace ndl {
 namespace {
 
 TanDICOMImageViewImagePlane::Vector VectorOf(const i3D_POINT& point) {
   return {point.GetX(), point.GetY(), point.GetZ()};
+}
+
+// Some files have zeros for directions that they don't know.
+bool HasDirections(const TanDICOMImageViewImagePlane& plane) {
+  constexpr double kRounding = 0.05;
+  const components::Vector row{plane.rowDirection}, column{plane.columnDirection};
+  return std::abs(Length(Cross(row, column)) - 1) < kRounding;
 }
 
 }  // namespace
@@ -33,16 +42,15 @@ std::uint64_t TanDICOMImageViewImagePixelMacro::FrameByteCount() const {
   return std::uint64_t{IsPalette() ? 3u : 1u} * columns * rows * samplesPerPixel * bitsAllocated / 8;
 }
 
-bool TanDICOMImageViewImagePlane::Assign(const iIMAGE_PLANE& item) {
-  if (item.IsEmpty()) return false;
-  *this = {.present = true,
-           .pixelSpacing = {item.PixelSpacing().GetRowSpacing(), item.PixelSpacing().GetColumnSpacing()},
+void TanDICOMImageViewImagePlane::Assign(const iIMAGE_PLANE& item) {
+  if (item.PixelSpacing().IsEmpty()) return;
+  *this = {.pixelSpacing = {item.PixelSpacing().GetRowSpacing(), item.PixelSpacing().GetColumnSpacing()},
            .rowDirection = VectorOf(item.ImageOrientation().RowDirection()),
            .columnDirection = VectorOf(item.ImageOrientation().ColumnDirection()),
            .position = VectorOf(item.ImagePosition()),
            .sliceThickness = item.Slice().GetSliceThickness(),
            .sliceLocation = item.Slice().GetSliceLocation()};
-  return true;
+  present = !item.IsEmpty() && HasDirections(*this);
 }
 
 bool TanDICIMImageViewPixelData::Set(const iPIXEL_DATA_FRAME& frame, std::int32_t frame_number) {

@@ -54,11 +54,11 @@ struct TanDICOMImageViewImagePixelMacro {
 struct TanDICOMImageViewImagePlane {
   using Vector = std::array<double, 3>;
 
-  // False, with nothing changed, for an empty item.
-  bool Assign(const iIMAGE_PLANE& item);
+  // Nothing changes when the item has no spacing.
+  void Assign(const iIMAGE_PLANE& item);
 
-  bool present = false;
-  std::array<double, 2> pixelSpacing{};  // between rows, then between columns
+  bool present = false;                  // the image lies at a place in the patient
+  std::array<double, 2> pixelSpacing{};  // between rows, then between columns; also without a place
   Vector rowDirection{};
   Vector columnDirection{};
   Vector position{};

@@ -14,16 +14,13 @@ namespace ndl {
 components::Vector GetFramePositionStep(const TanDICOMInstanceStackImageSet& images);
 double GetFrameSpacing(const TanDICOMInstanceStackImageSet& images);
 
-// The same along the rows of the first image, down its columns, and along their cross product. Nothing when
-// the images lie beside each other rather than behind.
+// The same along the rows of the first image, down its columns, and along their cross product. Nothing unless
+// the images lie behind each other.
 std::optional<components::Vector> GetStepInVolume(const TanDICOMInstanceStackImageSet& images);
 
-// Whether `third` is turned like `second`, and follows it as that follows `first`.
-bool IsRegularStep(const TanDICOMImageViewImagePlane& first, const TanDICOMImageViewImagePlane& second,
-                   const TanDICOMImageViewImagePlane& third);
-
-// Whether the image has another scale than the first, lies off the place that even steps would give it, or is
-// one of three neighbours whose planes are known and make no regular step.
+// Whether the image can't be a slice of the volume that begins with the first: it has another scale or other
+// pixels, is turned otherwise, or lies off the place that even steps would give it. Without a place in the
+// patient it can't be one either.
 bool BreaksRegularVolume(const TanDICOMInstanceStackImageSet& images, std::int32_t index);
 
 }  // namespace ndl
