@@ -207,20 +207,35 @@ class Images(MeasuringTest):
         view.do("next", "measure length", f"drag {at(10, 5)} {at(30, 25)}")
         self.assertShows(view, "10.00 detector mm")
 
-    def test_an_image_without_spacing_has_pixels_until_it_is_calibrated(self):
-        view = self.open(*[{"PixelSpacing": None}] * 2)
+    def test_what_is_hidden_is_neither_selected_nor_made(self):
+        view = self.open()
+        view.do("measure length", "drag 100 200 300 200")
+        drawn = view.picture()
+        told = view.do("measurements off")
+        self.assertEqual(told.notices, [(Notice.MEASUREMENT_SELECTED, 0, 0), (Notice.MEASUREMENT_COUNT, 0, 1),
+                                        (Notice.TEXT_SELECTED, 0, 0)])
+        view.do("delete", "click 200 200", "delete", "measure length", "drag 100 300 300 300")
+        self.assertEqual(view.do("measurements on").last(Notice.MEASUREMENT_SELECTED), (0, 1))
+        self.assertSamePicture(view.picture(), drawn)
+
+    def test_an_image_without_spacing_has_pixels_until_its_file_is_calibrated(self):
+        clip, still = {"NumberOfFrames": 2, "PixelData": 2 * VALUES.tobytes()}, {}
+        view = self.open(*[{"PixelSpacing": None} | frames for frames in (clip, still)], {})
         at = placing([])
         line = ["measure length", f"drag {at(10, 10)} {at(40, 50)}"]
         self.assertEqual(view.do(*line).last(Notice.CAN_CALIBRATE), (words(0, 500), 1))
         self.assertShows(view, "50.0 pixels")
         told = view.do("measure rectangle", f"drag {at(67, 17)} {at(72, 17)}")
         self.assertEqual(told.last(Notice.CAN_CALIBRATE), (0, 0))
-        view.do("next", *line, "grid 2 2", "grid 1 1", "last")
+        view.do("last", *line, "previous", *line, "previous", *line, "grid 2 2", "grid 1 1", "image 2")
         self.assertEqual(view.hand(Record.CALIBRATION, bytes(7)).answer, 0)
         self.assertEqual(view.hand(Record.CALIBRATION, struct.pack("<d", 10) + "%s<%n".encode("utf-16-le")).answer, 1)
         self.assertShows(view, "10.00%s<%n")
-        view.do("previous")
+        view.do("first")
         self.assertShows(view, area_text(4, VALUES[12:22, 62:72], "%s<%n"))
+        for step, text in ("image 3", "50.0 pixels"), ("last", f"{numpy.hypot(*SPACING * (30, 40)):.2f} mm"):
+            view.do(step)
+            self.assertShows(view, text)
 
     def test_lengths_hold_where_pixels_are_shown_twice_as_high_as_wide(self):
         view = self.open({"PixelAspectRatio": [2, 1]}, {"PixelAspectRatio": [2, 1], "PixelSpacing": None})

@@ -26,7 +26,6 @@ class TgbImageCalibration {
     pixel_size_ = reference_length_ / length * zoom;
     calibrated_ = true;
   }
-  void Invalidate() { calibrated_ = false; }
   void Reset() { SetReference(0, u""); }
 
   bool IsCalibrated() const { return calibrated_; }
@@ -36,11 +35,6 @@ class TgbImageCalibration {
 
   Option GetCalibrationOption() const { return option_; }
   void SetCalibrationOption(Option option) { option_ = option; }
-  // The measurement region that was measured in last, and the image set's last one; -1 for none.
-  std::int32_t GetSourceIndex() const { return source_index_; }
-  void SetSourceIndex(std::int32_t region) { source_index_ = region; }
-  std::int32_t GetLastSourceIndex() const { return last_source_index_; }
-  void SetLastSourceIndex(std::int32_t region) { last_source_index_ = region; }
 
  private:
   bool calibrated_ = false;
@@ -48,8 +42,6 @@ class TgbImageCalibration {
   double pixel_size_ = 1;
   double reference_length_ = 0;
   std::u16string unit_;
-  std::int32_t source_index_ = -1;
-  std::int32_t last_source_index_ = -1;
 };
 
 using iIMAGE_CALIBRATION = TgbImageCalibration;

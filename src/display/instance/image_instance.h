@@ -54,9 +54,11 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
   bool GetViewOption62() const { return IsColoured(); }
   void SetViewOption62(bool coloured) { SetColoured(coloured); }
 
+  // Whether the file tells how large a pixel of its plane is.
+  bool HasSpacing() const;
   // Whether it is a line that no measurement region gives a unit.
   bool NeedsCalibration(const Measurement& measurement) const;
-  // Teaches the module how large a pixel is. No text is written anew.
+  // Teaches the module how large a pixel of this file is. No text is written anew.
   void CalibrateFrom(const Measurement& line, double length, const std::u16string& unit) const;
 
   // The aspect with which `other` looks like this one: its own, unless a presentation state has given this

@@ -124,16 +124,19 @@ TEST_F(Instances, GeometryComesFromTheFirstTwoImages) {
   EXPECT_FALSE(module_.IsVolume());
   Open({Slice("5"), Slice("3") + Attributes{{kImageOrientationPatient, "1\\0\\0\\0\\0\\1"}}});
   EXPECT_FALSE(module_.IsVolume());
+  const Attributes undirected = {{kImageOrientationPatient, "0\\0\\0\\0\\0\\0"}};
+  Open({Slice("5") + undirected, Slice("3") + undirected});
+  EXPECT_FALSE(module_.IsVolume());
   Open({Slice("5")});
   EXPECT_FALSE(module_.IsVolume());
 }
 
 TEST_F(Instances, ACalibrationEndsWithItsSet) {
   Open({Attributes{}});
-  module_.GetCalibration().SetReference(5, u"cm");
-  module_.GetCalibration().Calibrate(3, 4, 1);
+  module_.GetCalibration(0).SetReference(5, u"cm");
+  module_.GetCalibration(0).Calibrate(3, 4, 1);
   Open({Attributes{}});
-  EXPECT_FALSE(module_.GetCalibration().IsCalibrated());
+  EXPECT_FALSE(module_.GetCalibration(0).IsCalibrated());
 }
 
 TEST_F(Instances, AnImageThatCantBeDecodedKeepsNobodyWaiting) {

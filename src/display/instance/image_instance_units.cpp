@@ -69,6 +69,10 @@ const Region* TgbImageInstance::FindMeasurementRegion(const RealRect& box) const
   return SelectMeasurementRegion(image_set_.GetImage(image_index_).measurementRegions(), under);
 }
 
+bool TgbImageInstance::HasSpacing() const {
+  return image_set_.GetImage(image_index_).imagePlane().pixelSpacing[0] > 0;
+}
+
 bool TgbImageInstance::NeedsCalibration(const Measurement& measurement) const {
   return measurement.GetKind() == MeasurementKind::kLine &&
          !FindMeasurementRegion(BoundsInPicture(measurement));
@@ -77,8 +81,9 @@ bool TgbImageInstance::NeedsCalibration(const Measurement& measurement) const {
 void TgbImageInstance::CalibrateFrom(const Measurement& line, double length,
                                      const std::u16string& unit) const {
   const RealRect box = BoundsInPicture(line);
-  module_->GetCalibration().SetReference(length, unit);
-  module_->GetCalibration().Calibrate(box.width() / GetPixelAspect(), box.height(), /*zoom=*/1);
+  TgbImageCalibration& calibration = module_->GetCalibration(image_index_);
+  calibration.SetReference(length, unit);
+  calibration.Calibrate(box.width() / GetPixelAspect(), box.height(), /*zoom=*/1);
 }
 
 auto TgbImageInstance::ScaleOf(MeasurementKind kind, const RealRect& box) const -> PixelScale {
@@ -94,8 +99,9 @@ auto TgbImageInstance::ScaleOf(MeasurementKind kind, const RealRect& box) const 
   }
 
   using Option = TgbImageCalibration::Option;
-  const TgbImageCalibration& calibration = module_->GetCalibration();
-  const RealPoint spacing{module_->GetColumnSpacing(), module_->GetRowSpacing()};
+  const TgbImageCalibration& calibration = module_->GetCalibration(image_index_);
+  const auto [between_rows, between_columns] = image_set_.GetImage(image_index_).imagePlane().pixelSpacing;
+  const RealPoint spacing{between_columns, between_rows};
   if (calibration.GetCalibrationOption() == Option::kMillimetres) return {spacing, u"%.2fmm"};
   if (calibration.GetCalibrationOption() == Option::kInches)
     return {spacing * (1 / kMillimetresPerInch), u"%.2f\""};

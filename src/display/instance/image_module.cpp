@@ -56,8 +56,7 @@ void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_se
   measured_pixels_ = {};
   ResetOptionsOfImageSet();
   palettes_.ResetFrameIndexes(GetImageCount());
-  if (GetColumnSpacing() == 0 || GetRowSpacing() == 0) calibration_.Invalidate();
-  calibration_.SetLastSourceIndex(std::ssize(image_set.imageSet().measurementRegions()) - 1);
+  calibrations_.clear();
   const std::string sop_class = GetSOPClassUID();
   if (sop_class == kPetImageStorage || sop_class == kNuclearMedicineImageStorage)
     statistics_.SetSUVEnabled(true);
@@ -107,6 +106,10 @@ ValueRange TgbImageInstanceModule::ModalityRange(const CurrentState& state) cons
   }
   const ValueRange limits = RangeOfBits(GetBitsAllocated(), low < 0);
   return {std::max(limits.minimum, Truncate(low)), std::min(limits.maximum, Truncate(high))};
+}
+
+TgbImageCalibration& TgbImageInstanceModule::GetCalibration(std::int32_t image) {
+  return calibrations_[image_set()->GetImage(image).pixelData().objectName];
 }
 
 void TgbImageInstanceModule::SetValueRange(ValueRange range) {

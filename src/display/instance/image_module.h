@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -103,7 +104,8 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   void EnableVOI(std::int32_t image);
   void DisableVOI(std::int32_t image);
 
-  TgbImageCalibration& GetCalibration() { return calibration_; }
+  // Of the file that the image is from: one scale holds for its frames, and says nothing of other files.
+  TgbImageCalibration& GetCalibration(std::int32_t image);
   TgbStatisticsFunctions& GetStatistics() { return statistics_; }
   TgbExistedVOILutsInImageSet& GetExistedVOILuts() { return existed_voi_luts_; }
   TgbPaletteColorLutStorage& GetPaletteStorage() { return palettes_; }
@@ -131,7 +133,7 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::atomic<std::int32_t> default_window_low_ = 0, default_window_high_ = 255;
   SharedDecimal rescale_slope_ = 1, rescale_intercept_ = 0;
   std::atomic<std::int32_t> last_selected_image_ = 0, last_selected_state_ = 0;
-  TgbImageCalibration calibration_;
+  std::map<std::string, TgbImageCalibration> calibrations_;  // by file
   TgbStatisticsFunctions statistics_;
   std::pair<std::int32_t, std::uint64_t> measured_{-1, 0};  // the image and its decoding
   ndl::MeasuredPixels measured_pixels_;

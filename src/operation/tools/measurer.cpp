@@ -143,9 +143,8 @@ bool Measurer::Run(Deselect) {
 
 bool Measurer::Run(Show show) {
   for (const MeasuredCell& view : views_) view.cell.EnsureLayer(kMeasurementLayer).SetVisible(show.on);
-  setting_.Notify(Notice::kMeasurementSelected, 0, show.on && Selected());
-  NotifyCount();
-  if (Count() > 0) NotifyOffers(show.on);
+  Run(Report{});
+  if (Count() > 0) NotifyOffers();
   return Count() > 0;
 }
 
@@ -167,7 +166,7 @@ bool Measurer::Run(const SetText& change) {
   return IsTextSelected();
 }
 
-// A calibration holds for all images, and so none may keep a number from the one before.
+// A calibration holds for all frames of a file, and so none may keep a number from the one before.
 bool Measurer::Run(const Calibrate& reference) {
   if (!IsSelected(MeasurementKind::kLine) || !ViewOfSelected()->image) return false;
   ViewOfSelected()->image->CalibrateFrom(*Selected(), std::isfinite(reference.length) ? reference.length : 0,
@@ -191,15 +190,15 @@ void Measurer::ColourAll() const {
 }
 
 const MeasuredCell* Measurer::ViewAt(platform::Point point) const {
-  if (views_.size() == 1) return &views_.front();
-  const auto found = std::ranges::find_if(
-      views_, [&](const MeasuredCell& view) { return view.cell.GetRect().Contains(point); });
+  const auto found = std::ranges::find_if(views_, [&](const MeasuredCell& view) {
+    return (views_.size() == 1 || view.cell.GetRect().Contains(point)) && !view.cell.HidesMeasurements();
+  });
   return found != views_.end() ? &*found : nullptr;
 }
 
 const MeasuredCell* Measurer::ViewOfSelected() const {
-  const auto found =
-      std::ranges::find_if(views_, [](const MeasuredCell& view) { return view.set().Active(); });
+  const auto found = std::ranges::find_if(
+      views_, [](const MeasuredCell& view) { return view.set().Active() && !view.cell.HidesMeasurements(); });
   return found != views_.end() ? &*found : nullptr;
 }
 
@@ -209,17 +208,17 @@ std::int32_t Measurer::Count() const {
   return count;
 }
 
-void Measurer::NotifyCalibration(bool shown) const {
-  if (setting_.module().GetColumnSpacing() > 0 && setting_.module().GetRowSpacing() > 0) return;
-  const TgbImageInstance* image = shown && Selected() ? ViewOfSelected()->image : nullptr;
-  const bool can = image && image->NeedsCalibration(*Selected());
+void Measurer::NotifyCalibration() const {
+  const TgbImageInstance* image = views_.empty() ? nullptr : views_.front().image;
+  if (!image || image->HasSpacing()) return;
+  const bool can = Selected() && image->NeedsCalibration(*Selected());
   const std::uint32_t length = can ? platform::Truncate(Selected()->GetValue()) : 0;
   setting_.Notify(Notice::kCanCalibrate, platform::PackWords(0, 2 * length), can);
 }
 
-void Measurer::NotifyOffers(bool shown) const {
-  NotifyCalibration(shown);
-  const bool has_text = shown && IsTextSelected();
+void Measurer::NotifyOffers() const {
+  NotifyCalibration();
+  const bool has_text = IsTextSelected();
   setting_.Notify(Notice::kTextSelected, has_text && Selected() == gesture_.is_new, has_text);
 }
 

@@ -50,6 +50,8 @@ class Measurer : public TgbImageEngineOperarionBasis {
   bool AfterRemoval();
   void ColourAll() const;
 
+  // What is hidden is neither hit nor selected, and nothing is added to it.
+
   // Null over a cell that isn't measured in; the only view also has what lies beside it.
   const MeasuredCell* ViewAt(platform::Point point) const;
   // Null when nothing is selected.
@@ -66,9 +68,9 @@ class Measurer : public TgbImageEngineOperarionBasis {
 
   void NotifySelection() const { setting_.Notify(Notice::kMeasurementSelected, 0, Selected() != nullptr); }
   void NotifyCount() const { setting_.Notify(Notice::kMeasurementCount, 0, Count()); }
-  // What the host may offer the user for the selected measurement; without `shown` that is nothing.
-  void NotifyCalibration(bool shown = true) const;
-  void NotifyOffers(bool shown = true) const;
+  // What the host may offer the user for the selected measurement.
+  void NotifyCalibration() const;
+  void NotifyOffers() const;
 
   MeasurementGesture& gesture_;
   const std::vector<MeasuredCell> views_;
