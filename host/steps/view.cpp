@@ -81,7 +81,7 @@ Steps ViewSteps() {
       {"colours", "[on|off]", "a hot palette in place of the greys", SwitchColours, {{'c'}}},
       {"zoom", "FACTOR", "screen pixels for one of the image", SetZoom, {{'=', "1"}}},
       {"fit", "", "every image fills its cell", ByMode(Posts(kFitAll), Posts(kMprFit)), {{'f'}}},
-      {"pan", "RIGHT DOWN", "moves the images by so many pixels", PostsPoint(kPan)},
+      {"pan", "RIGHT DOWN", "moves the images by so many pixels, and in a grid by less", PostsPoint(kPan)},
       {"turn",
        "left|right",
        "by a quarter",

@@ -45,7 +45,7 @@ enum class Command : std::uint32_t {
   kAskImageAt = 32799,       // (any, x|y): answered by Notice::kImageAt
   kZoom = 32800,             // (0, fixed zoom), held between 0.1 and 10
   kWindow = 32801,           // (0, width|centre)
-  kPan = 32802,              // (0, dx|dy)
+  kPan = 32802,              // (0, dx|dy), in pixels of a single view
   kFlipHorizontal = 32803,   // left and right change places
   kFlipVertical = 32804,     // top and bottom change places
   kTurnRight = 32805,        // a quarter turn, clockwise

@@ -120,16 +120,13 @@ void TgbImageEngineRefreshOperation::FitImageToCell(const ShownImage& shown) con
 }
 
 void TgbImageEngineRefreshOperation::RescaleForLayout(std::int32_t columns, std::int32_t rows) const {
-  const TgbImageMatrix& matrix = setting_.matrix();
-  if (!matrix.GetActiveCell()) return;
-  const platform::Size cell = matrix.GetActiveCell()->GetRect().size();
-  const auto part = [gap = matrix.GetGap()](std::int32_t whole, std::int32_t count) {
-    return (whole - gap) / count - gap;
+  const platform::Size whole = setting_.matrix().GetRect().size();
+  const auto shorter_side = [&](std::int32_t across, std::int32_t down) {
+    const std::int32_t gap = setting_.matrix().GetGap();
+    return std::min((whole.width - gap) / across, (whole.height - gap) / down) - gap;
   };
-  const std::int32_t before = std::min(cell.width, cell.height);
-  const std::int32_t after =
-      std::min(part(matrix.GetRect().width(), columns), part(matrix.GetRect().height(), rows));
-  if (before > 0 && after > 0) SetScale(matrix.GetDisplayScale() * after / before);
+  const std::int32_t single = shorter_side(1, 1), cell = shorter_side(columns, rows);
+  if (single > 0 && cell > 0) SetScale(1.0 * cell / single);
 }
 
 void TgbImageEngineRefreshOperation::SetScale(double scale) const {

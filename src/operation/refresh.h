@@ -18,7 +18,7 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   bool CarryPresentationState(const TgbImageInstance& leading, TgbImageInstance& image) const;
   void FitImageToCell(const ShownImage& shown) const;
 
-  // Changes the scale that all cells share by as much as they will shrink or grow in such a grid.
+  // Sets the scale that all cells share: how large one of such a grid is beside a single one.
   void RescaleForLayout(std::int32_t columns, std::int32_t rows) const;
   void SetScale(double scale) const;
 
