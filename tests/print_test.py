@@ -125,6 +125,17 @@ class Greys(PrintTest):
                     got, wanted = (inner(each[top:, left:][:80, :96]) for each in (page_cells[index], cell))
                     self.assertSamePicture(got, wanted, tolerance=3)
 
+    def test_equal_values_without_a_window_are_black(self):
+        for photometric in "MONOCHROME1", "MONOCHROME2":
+            with self.subTest(photometric):
+                for image in self.images:
+                    image.update(dict(PhotometricInterpretation=photometric, PixelData=b"\7\0" * 96 * 80,
+                                      WindowCenter=None, WindowWidth=None, ImageOrientationPatient=None))
+                view = self.view(self.save(*self.images), size=(202, 202))
+                view.do("texts off")
+                for picture in view.greys()[33:-1, 1:-1], greys(self.image(view, 1)), greys(self.screen(view)):
+                    self.assertFalse(picture.any())
+
     def test_frames_under_a_mask_are_printed_as_paging_shows_them(self):
         frames = numpy.stack([VALUES[2] + 1024] * 4)
         for number, frame in enumerate(frames):

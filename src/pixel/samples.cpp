@@ -157,7 +157,7 @@ void ApplyRescale(const Rescale& rescale, const SampleFormat& format, MutableByt
   });
 }
 
-WITH_WIDE_VECTORS ValueRange ScanPixelRange(std::int32_t bits_allocated, bool is_signed, Bytes samples) {
+WITH_WIDE_VECTORS ValueRange FindExtremes(std::int32_t bits_allocated, bool is_signed, Bytes samples) {
   ValueRange range;
   WithSampleType(bits_allocated, is_signed, [&]<typename T>(T) {
     T minimum = kHighest<T>;
@@ -167,10 +167,15 @@ WITH_WIDE_VECTORS ValueRange ScanPixelRange(std::int32_t bits_allocated, bool is
       minimum = std::min(minimum, value);
       maximum = std::max(maximum, value);
     }
-    const std::int32_t kept_bits = std::is_same_v<T, std::uint16_t> ? ~1 : ~0;
-    if (minimum <= maximum) range = {minimum & kept_bits, maximum & kept_bits};
+    if (minimum <= maximum) range = {minimum, maximum};
   });
   return range;
+}
+
+ValueRange ScanPixelRange(std::int32_t bits_allocated, bool is_signed, Bytes samples) {
+  const auto [minimum, maximum] = FindExtremes(bits_allocated, is_signed, samples);
+  const std::int32_t kept_bits = bits_allocated == 16 && !is_signed ? ~1 : ~0;
+  return {minimum & kept_bits, maximum & kept_bits};
 }
 
 }  // namespace NUV_image

@@ -70,7 +70,9 @@ struct alignas(8) ValueRange {
   friend bool operator==(const ValueRange&, const ValueRange&) = default;
 };
 
-// The smallest and the largest sample; of unsigned words without their lowest bit. Zeros without samples.
+// The smallest and the largest sample. Zeros without samples.
+ValueRange FindExtremes(std::int32_t bits_allocated, bool is_signed, platform::Bytes samples);
+// The same, but of unsigned words without their lowest bit.
 ValueRange ScanPixelRange(std::int32_t bits_allocated, bool is_signed, platform::Bytes samples);
 
 }  // namespace NUV_image

@@ -35,10 +35,8 @@ std::optional<PrintFrame> PrintFrame::CopyFramePixels(TgbImageInstance& image) {
   const auto [least, greatest] = *range;
   const bool is_colour = copy.layout_.samples_per_pixel == 3;
   copy.range_ = is_colour ? kAllLevels : GreyWindow::Between(least, std::max(greatest, least + 1));
-  copy.window_ = !image.IsAutoWindow() ? image.view().window
-                 : is_colour           ? kAllLevels
-                                       : GreyWindow::Between(least, greatest);
-  copy.window_ = copy.window_.Drawable();
+  copy.window_ = image.IsAutoWindow() ? AutomaticWindow(image, copy.layout_, copy.samples_)
+                                      : image.view().window.Drawable();
   if (!is_colour && HasGraphics(image)) {
     copy.range_ = GreyWindow::Between(std::min(copy.range_.low(), copy.window_.low()),
                                       std::max(copy.range_.high(), copy.window_.high()));

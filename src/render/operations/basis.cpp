@@ -12,6 +12,15 @@ platform::MutableBytes ResizeOperationBuffer(std::vector<std::uint8_t>& buffer, 
   throw NUV_std::TanNUVStdAllocatorException(NUV_std::TanNUVStdAllocatorException::kCannotAllocate);
 }
 
+GreyWindow AutomaticWindow(const TgbImageInstance& image, const FrameLayout& layout, platform::Bytes frame) {
+  if (layout.samples_per_pixel == 3) return kAllLevels;
+  const auto [least, greatest] =
+      FindExtremes(layout.bits_allocated, layout.is_signed, frame.first(layout.ByteCount()));
+  if (least < greatest) return GreyWindow::Between(least, greatest).Drawable();
+  const bool is_negative = image.GetModule().IsNegative(image.GetImageIndex());
+  return {GreyWindow::kNarrowest, least + (is_negative ? -1.0 : 1.0)};
+}
+
 bool TgbImageOperationBasis::SetUp(TgbImageInstance& image, TgbImageMatrixCell& cell,
                                    const TgbComDynamicOperationsClient& client) {
   SetUpCell(image, cell);
@@ -34,21 +43,15 @@ void TgbImageOperationBasis::SetUpCell(TgbImageInstance& image, TgbImageMatrixCe
   cell_ = &cell;
 }
 
-std::optional<GreyWindow> TgbImageOperationBasis::ApplyWindow(platform::Bytes frame,
-                                                              const FrameLayout& layout,
-                                                              const std::optional<GreyWindow>& window,
-                                                              platform::MutableBytes levels) {
-  if (frame.size() < layout.ByteCount()) return std::nullopt;
+bool TgbImageOperationBasis::ApplyWindow(platform::Bytes frame, const FrameLayout& layout,
+                                         const GreyWindow& window, platform::MutableBytes levels) {
+  if (frame.size() < layout.ByteCount()) return false;
   components::IGreyLevels& grey = *interfaces().grey;
   const std::int32_t size = platform::Saturate(levels.size());
   // The loader has applied slope and intercept.
-  const bool done =
-      grey.Configure(layout.samples_per_pixel, layout.size.height, layout.size.width, layout.is_signed,
-                     module().GetHighBit(), /*slope=*/1, /*intercept=*/0) &&
-      (window ? grey.ApplyWindow(frame.data(), size, levels.data(), window->centre, window->width)
-              : grey.ApplyAutomaticWindow(frame.data(), size, levels.data()));
-  if (!Check(grey, done)) return std::nullopt;
-  return GreyWindow{grey.GetWidthUsed(), grey.GetCentreUsed()};
+  return Check(grey, grey.Configure(layout.samples_per_pixel, layout.size.height, layout.size.width,
+                                    layout.is_signed, module().GetHighBit(), /*slope=*/1, /*intercept=*/0) &&
+                         grey.ApplyWindow(frame.data(), size, levels.data(), window.centre, window.width));
 }
 
 platform::Bytes TgbImageOperationBasis::AsSamples(platform::Bytes levels, const FrameLayout& layout) {

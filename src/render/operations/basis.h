@@ -15,6 +15,10 @@ namespace NUV_image {
 // `TanNUVStdAllocatorException` when memory is short.
 platform::MutableBytes ResizeOperationBuffer(std::vector<std::uint8_t>& buffer, std::size_t size);
 
+// The window of an image that has none: from black at the smallest value of its frame to white at the
+// largest. An image of equal values is black, also where small values are white. Colour keeps its levels.
+GreyWindow AutomaticWindow(const TgbImageInstance& image, const FrameLayout& layout, platform::Bytes frame);
+
 // The base of all that renders: an image, its cell, and the component's interfaces, all borrowed from one
 // set-up to the next. An operation belongs to one thread. Memory that runs short throws.
 class TgbImageOperationBasis {
@@ -47,11 +51,9 @@ class TgbImageOperationBasis {
   bool IsReady() const { return interfaces_.has_value(); }
   const Interfaces& interfaces() const { return *interfaces_; }
 
-  // Brings a frame down to a byte for each sample. Without a window it takes the one that holds all values.
-  // Answers the window that was used. `levels` may be the frame itself.
-  std::optional<GreyWindow> ApplyWindow(platform::Bytes frame, const FrameLayout& layout,
-                                        const std::optional<GreyWindow>& window,
-                                        platform::MutableBytes levels);
+  // Brings a frame down to a byte for each sample. `levels` may be the frame itself.
+  bool ApplyWindow(platform::Bytes frame, const FrameLayout& layout, const GreyWindow& window,
+                   platform::MutableBytes levels);
   // Such bytes as wide as the samples of that layout, which is how the component reads them. Good until the
   // next call.
   platform::Bytes AsSamples(platform::Bytes levels, const FrameLayout& layout);

@@ -86,7 +86,7 @@ bool TgbImageOperationBuffer::Present(ZoomSource& picture) {
       ResizeOperationBuffer(presented_, window ? layout.SampleCount() : pixels.size());
   if (!window) {
     std::ranges::copy(pixels, levels.begin());
-  } else if (!ApplyWindow(pixels, layout, window, levels)) {
+  } else if (!ApplyWindow(pixels, layout, *window, levels)) {
     return false;
   }
   for (std::uint8_t& level : levels) level = table[level];

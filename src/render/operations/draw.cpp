@@ -132,23 +132,19 @@ Bytes TgbImageOperationDraw::SubtractMask(Bytes pixels, const FrameLayout& layou
                                           const std::optional<GreyWindow>& window) {
   levels_recipe_.reset();
   const MutableBytes levels = ResizeOperationBuffer(levels_, layout.SampleCount());
-  if (window) {
-    if (!mask_.SubtractWithWindow(pixels, levels, *window)) return {};
-  } else {
-    const auto automatic = mask_.SubtractAuto(pixels, levels);
-    if (!automatic) return {};
-    StoreWindow(*automatic);
-  }
+  const GreyWindow used = window ? *window : AutomaticWindow(image(), layout, pixels);
+  if (!mask_.SubtractWithWindow(pixels, levels, used)) return {};
+  if (!window) StoreWindow(used);
   return mask_.ApplyDisplayWindow(levels) ? levels : Bytes();
 }
 
 Bytes TgbImageOperationDraw::WindowWholeFrame(Bytes pixels, const Recipe& recipe) {
   const MutableBytes levels = ResizeOperationBuffer(levels_, recipe.source.layout.SampleCount());
   if (levels_recipe_ != recipe) {
-    const auto used = ApplyWindow(pixels, recipe.source.layout, recipe.window, levels);
-    if (!used) return {};
+    const auto& [source, window] = recipe;
+    levels_window_ = window ? *window : AutomaticWindow(image(), source.layout, pixels);
+    if (!ApplyWindow(pixels, source.layout, levels_window_, levels)) return {};
     levels_recipe_ = recipe;
-    levels_window_ = *used;
   }
   if (!recipe.window) StoreWindow(levels_window_);
   return levels;

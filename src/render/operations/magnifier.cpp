@@ -44,18 +44,16 @@ bool TgbImageOperationMagnifier::RenderFrame(const Parameters& parameters) {
   ZoomSource picture{frame->GetPixels(), lens.follows_image ? image().view().window.Drawable() : lens.window,
                      module().LayoutOf(image().GetImageIndex())};
   if (picture.pixels.size() < picture.layout.ByteCount()) return false;
-  if (image().HasMaskOperation() && !SubtractMask(picture, lens.follows_image && image().IsAutoWindow()))
-    return false;
+  if (image().HasMaskOperation() && !SubtractMask(picture)) return false;
   return Render(picture, image(), parameters);
 }
 
-bool TgbImageOperationMagnifier::SubtractMask(ZoomSource& picture, bool automatic) {
+bool TgbImageOperationMagnifier::SubtractMask(ZoomSource& picture) {
   const MutableBytes levels = ResizeOperationBuffer(levels_, picture.layout.SampleCount());
-  const bool subtracted = automatic ? mask_.SubtractAuto(picture.pixels, levels).has_value()
-                                    : mask_.SubtractWithWindow(picture.pixels, levels, *picture.window);
+  if (!mask_.SubtractWithWindow(picture.pixels, levels, *picture.window)) return false;
   const FrameLayout layout = module().layout();
-  if (subtracted) picture = {AsSamples(levels, layout), mask_.display_window(), layout};
-  return subtracted;
+  picture = {AsSamples(levels, layout), mask_.display_window(), layout};
+  return true;
 }
 
 bool TgbImageOperationMagnifier::Render(ZoomSource picture, const MeasuredView& shown,

@@ -29,7 +29,7 @@ class TgbImageOperationMagnifier final : public TgbImageOperationPlane {
 
   bool RenderFrame(const Parameters& parameters);
   // These take pictures with a window.
-  bool SubtractMask(ZoomSource& picture, bool automatic);
+  bool SubtractMask(ZoomSource& picture);
   bool Render(ZoomSource picture, const MeasuredView& shown, const Parameters& parameters);
   bool Place(platform::MutableBytes enlarged, const PictureMap& map, const platform::Rect& rect);
 

@@ -17,11 +17,6 @@ constexpr double kMiddleGrey = 128;
 
 }  // namespace
 
-std::optional<GreyWindow> TgbImageOperationMask::SubtractAuto(Bytes frame, MutableBytes levels) {
-  const auto window = ApplyWindow(frame, module().LayoutOf(image().GetImageIndex()), std::nullopt, levels);
-  return window && SubtractWithWindow(frame, levels, *window) ? window : std::nullopt;
-}
-
 bool TgbImageOperationMask::SubtractWithWindow(Bytes frame, MutableBytes levels, const GreyWindow& window) {
   const GreyWindow bounds = module().GetVOIWindow(image().GetImageIndex());
   mask_window_ = {.width = bounds.width > 0 ? bounds.width : GreyWindow::kNarrowest,
@@ -97,7 +92,7 @@ bool TgbImageOperationMask::Average(const std::map<std::int32_t, std::uint32_t>&
 
 bool TgbImageOperationMask::ApplyDisplayWindow(MutableBytes levels) {
   const FrameLayout layout = module().layout();
-  return ApplyWindow(AsSamples(levels, layout), layout, display_window_, levels).has_value();
+  return ApplyWindow(AsSamples(levels, layout), layout, display_window_, levels);
 }
 
 }  // namespace NUV_image

@@ -16,8 +16,6 @@ class TgbImageOperationMask final : public TgbImageOperationBasis {
   // `frame` is the image's own; `levels` takes a byte for each sample. They show how the frame differs from
   // its mask, darker where it differs more, blended with the frame as the image's view says. When a frame
   // that is needed can't be had, they show the frame alone.
-  // The first answers the automatic window of the frame.
-  std::optional<GreyWindow> SubtractAuto(platform::Bytes frame, platform::MutableBytes levels);
   bool SubtractWithWindow(platform::Bytes frame, platform::MutableBytes levels, const GreyWindow& window);
 
   // The window of the last subtraction, in terms of its levels.
