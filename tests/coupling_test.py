@@ -254,6 +254,15 @@ class Tandem(CouplingTest):
             view.do("tandem off", "viewer 2", "reset", "image 10", "viewer 1")
             self.assertSamePicture(partners_greys(view), alone)
 
+    def test_an_image_is_shifted_by_the_size_of_its_own_pixels(self):
+        def middle(greys):
+            return numpy.reshape(bounds(greys[30:-30, 30:-30] > 20), (2, 2)).mean(axis=0)
+        series = Phantom((96, 96, 2), (1, 1, 2), body=30)
+        view = self.pair(series, Stack([Phantom((96, 96, 1), (pixel, pixel, 2), centre=(9, -6, height), body=30)
+                                        for pixel, height in ((1, -1), (0.5, 1))]))
+        view.do("tandem on", "zoom 2", "image 2")
+        numpy.testing.assert_allclose(middle(partners_greys(view)), middle(view.greys()), atol=2)
+
     def test_a_localizer_meets_the_other_in_each_of_its_directions(self):
         coronal = Phantom((96, 96, 20), (1, 1, 2), "coronal", body=50)
         localizer = Stack([dataclasses.replace(one, size=(96, 96, 1), centre=centre) for one, centres in

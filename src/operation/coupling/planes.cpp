@@ -80,14 +80,15 @@ bool IMAGE_ENGINE_OPERATION<kTandem>::Execute(const OperationSetting& setting) {
 }
 
 void MeetPartner(const OperationSetting& setting, TgbImageInstance& image) {
-  const TgbImageInstanceModule& module = setting.module();
+  const auto [between_rows, between_columns] =
+      image.GetImageStack().GetImage(image.GetImageIndex()).imagePlane().pixelSpacing;
   const bool in_frames = setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled();
   const TgbRealValuePoint way =
       in_frames ? TgbRealValuePoint() : WayToPartner(setting, image.GetImageIndex());
   const auto pixels = [](double millimetres, double spacing) {
     return spacing > 0 ? millimetres / spacing : 0;
   };
-  image.view().shift = {pixels(way.x, module.GetColumnSpacing()), pixels(way.y, module.GetRowSpacing())};
+  image.view().shift = {pixels(way.x, between_columns), pixels(way.y, between_rows)};
 }
 
 bool MeetPartner(const OperationSetting& setting, bool in_frames) {
