@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <span>
 
-#include "platform/system/parallel.h"
 #include "platform/wide_vectors.h"
 
 namespace dynamic_operations {
@@ -13,9 +12,6 @@ namespace {
 
 constexpr std::uint32_t kWhole = 256;
 constexpr float kWhite = 255;
-// A smaller picture is made in so many bands, each by one core.
-constexpr std::int32_t kBands = 16;
-constexpr double kBytesPerNanosecond = 5;
 
 WITH_WIDE_VECTORS void BlendRows(const std::uint8_t* upper, const std::uint8_t* lower, std::uint16_t weight,
                                  std::span<std::uint16_t> blend) {
@@ -49,19 +45,12 @@ void Shrink(const Window& window, SampleType type, const Layout& layout, const s
             Size source_size, const Stretch& across, const Stretch& down, std::uint8_t* destination) {
   const platform::AreaMeans means(source_size, layout.channels, across, down);
   const std::ptrdiff_t stride = layout.PlaneSize({source_size.width, 1}) * platform::SizeOf(type);
-  std::vector<platform::AreaMeans::Memory> memory(kBands, means.NewMemory());
-  const auto make_row = [&](std::int32_t row, platform::AreaMeans::Memory& of_band) {
-    const std::int32_t plane = row / down.count, y = down.count - 1 - row % down.count;
-    const std::uint8_t* top_row = source + ((plane + 1) * source_size.height - 1) * stride;
-    ToLevels(means.Row(y, type, top_row, -stride, of_band), window, destination + row * means.RowLength());
-  };
-  const std::int64_t rows = std::int64_t{down.count} * layout.planes;
-  const auto make_band = [&](std::int32_t band) {
-    for (auto row = rows * band / kBands; row < rows * (band + 1) / kBands; ++row)
-      make_row(row, memory[band]);
-  };
-  const double source_rows = std::min<double>(source_size.height, down.count / down.factor);
-  platform::ParallelFor(kBands, source_rows * stride / kBytesPerNanosecond / kBands, make_band);
+  auto memory = means.NewMemory();
+  for (std::int32_t plane = 0; plane < layout.planes; ++plane) {
+    source += source_size.height * stride;
+    for (std::int32_t y = down.count - 1; y >= 0; --y, destination += means.RowLength())
+      ToLevels(means.Row(y, type, source - stride, -stride, memory), window, destination);
+  }
 }
 
 }  // namespace
