@@ -9,6 +9,12 @@ const TanDICOMImageView& TanDICOMInstanceStackImage::view() const {
   return complete_ ? view_ : unknown;
 }
 
+const std::string& TanDICOMInstanceStackImage::sopClassUID() const {
+  static const std::string kNone;
+  const auto& identity = pixelData().objectIdentity;
+  return identity ? identity->sopClassUID() : kNone;
+}
+
 const std::string& TanDICOMInstanceStackImage::sopInstanceUID() const {
   static const std::string kNone;
   const auto& identity = pixelData().objectIdentity;

@@ -53,9 +53,9 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   // Its own: the images of a series needn't have one spacing, nor those of an ultrasound one depth.
   const TanDICOMImageViewMeasurementRegions& measurementRegions() const;
   double frameTime() const { return view().frameTime; }
-  const std::string& sopClassUID() const { return set_.sopClassUID; }
   // Of its frame, unless a presentation state has values that this can't hold.
   ValueScale valueScale() const { return set_.valueScale.value_or(own_scale_); }
+  const std::string& sopClassUID() const;
   const std::string& sopInstanceUID() const;
 
   ImageState state() const { return state_; }

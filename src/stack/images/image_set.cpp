@@ -103,7 +103,7 @@ bool TanDICOMInstanceStackImageSet::PrepareImage(std::int32_t index) {
 
 void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image, TanDICOMImageView view,
                                                const ImageSource& source) {
-  const ImageFacts facts = {.class_uid = sopClassUID(),
+  const ImageFacts facts = {.class_uid = source.sopCommon().GetSOPClassUID(),
                             .instance_uid = source.sopCommon().GetSOPInstanceUID(),
                             .frame_index = view.pixelData.frameNumber,
                             .frames_in_file = source.FrameCount(),

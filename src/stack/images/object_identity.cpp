@@ -25,7 +25,8 @@ bool ObjectIdentity::Holds() {
 
 ObjectIdentity::Marks ObjectIdentity::MarksOf(const NUV_dicom::TanDicomFileObject& description) {
   const auto& pixels = description.GetPixelDataLocation();
-  return {ndl_impl::AttributeReader(&description.GetContent()).Text(NUV_dicom::tags::kSOPInstanceUID),
+  const ndl_impl::AttributeReader attributes(&description.GetContent());
+  return {attributes.Text(NUV_dicom::tags::kSOPClassUID), attributes.Text(NUV_dicom::tags::kSOPInstanceUID),
           description.GetContentKind(), pixels ? pixels->value_position : 0, pixels ? pixels->length : 0};
 }
 

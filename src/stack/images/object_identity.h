@@ -20,12 +20,14 @@ class ObjectIdentity {
   ObjectIdentity(std::string name, std::optional<platform::FileVersion> version,
                  const NUV_dicom::TanDicomFileObject& description);
 
-  const std::string& sopInstanceUID() const { return std::get<0>(marks_); }
+  const std::string& sopClassUID() const { return std::get<0>(marks_); }
+  const std::string& sopInstanceUID() const { return std::get<1>(marks_); }
   // Whether the name still stands for the same instance, with its pixel data in the same place.
   bool Holds();
 
  private:
-  using Marks = std::tuple<std::string, NUV_dicom::TransferSyntaxKind, std::uint64_t, std::uint32_t>;
+  using Marks =
+      std::tuple<std::string, std::string, NUV_dicom::TransferSyntaxKind, std::uint64_t, std::uint32_t>;
   static Marks MarksOf(const NUV_dicom::TanDicomFileObject& description);
 
   const std::string name_;
