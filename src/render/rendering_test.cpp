@@ -202,7 +202,8 @@ TEST_F(Render, CornerTextsFollowTheView) {
     return texts;
   };
   using testing::ElementsAre;
-  EXPECT_THAT(texts_after(Window{{789, 456}}), ElementsAre(u"Image 1", u"LUNG", u"W 789 C 456", u"Zoom 50%"));
+  EXPECT_THAT(texts_after(Window{{9, 1}}), ElementsAre(u"Image 1", u"LUNG", u"W 9 C 1", u"Zoom 50%"));
+  EXPECT_THAT(texts_after(Window{{789, 456}}), ElementsAre(u"Image 1", u"W 789 C 456", u"Zoom 50%"));
   ndl::TanStackViewPresentationStateSet& states = rendering.stack.GetImage(0);
   states.InsertPresentationState(ndl::kAtEnd).Label = "KEY";
   states.ActiveIndex = 1;

@@ -181,11 +181,15 @@ void TgbImageOperationDraw::UpdateInformationLayer() {
   auto* information = image().GetInformation();
   if (!information) return;
   information->SetTextRect(TextRectOf(cell()));
+  const ViewSettings& view = image().view();
+  const bool has_voi_window = view.window == module().GetVOIWindow(image().GetImageIndex());
   if (const CurrentState state = image().GetState()) {
     information->SetPresentationLabel(state.image().ActiveIndex > 0 ? platform::Widen(state->Label) : u"");
-    information->SetVOIExplanation(state.ShownVOI() ? state.ShownVOI()->GetExplanation() : u"");
+    const ndl::iDICOM_VOI_LUT* voi = state.ShownVOI();
+    // A window's name belongs to its own centre and width; a table stays in force whatever the window.
+    const bool is_used = voi && (voi->GetTable() || has_voi_window);
+    information->SetVOIExplanation(is_used ? voi->GetExplanation() : u"");
   }
-  const ViewSettings& view = image().view();
   information->SetZoom(view.zoom * cell().GetDisplayScale());
   const GreyWindow window = module().ToValues(image().GetImageIndex(), view.window);
   information->SetWindowCenter(window.centre);
