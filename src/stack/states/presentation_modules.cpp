@@ -42,8 +42,8 @@ void ReexpressWindows(DICOM_OBJECT_MODULE_SET_INTERFACE<iDICOM_VOI_LUT>& windows
     if (!old) continue;
     const double center = (old->center - from.intercept) / from.slope * to.slope + to.intercept;
     const double width = old->width / from.slope * to.slope;
-    old->sigmoid_bits ? window.SetSigmoidWindow(*old->sigmoid_bits, center, width)
-                      : window.SetLinearWindow(center, width);
+    old->sigmoid_bits ? window.SetSigmoidWindow(*old->sigmoid_bits, center, width, old->explanation)
+                      : window.SetLinearWindow(center, width, old->explanation);
   }
 }
 

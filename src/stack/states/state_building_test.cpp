@@ -131,7 +131,7 @@ TEST_F(StateBuilding, GivesMasksToThoseWhoNameThem) {
 
 TEST_F(StateBuilding, GivesTheCTOfThreeCamerasItsFixedRescale) {
   const auto of = [](const char* modality, const char* model) {
-    return Window("40") + Attributes{{kModality, modality}, {0x0008'1090, model}};
+    return Window("40") + Attributes{{kModality, modality}, {0x0008'1090, model}, {0x0028'1055, "SOFT"}};
   };
   const Attributes table = {
       Sequence(kModalityLUTSequence,
@@ -141,12 +141,12 @@ TEST_F(StateBuilding, GivesTheCTOfThreeCamerasItsFixedRescale) {
     Attributes image;
     double intercept;  // 0 for a table
     ndl_impl::WindowFormula window;
-  } cases[] = {{of("CT", "VARICAM") + Rescale("2"), -1000, {-468, 200, u""}},
-               {of("CT", "QUASAR"), -1000, {-960, 400, u""}},
-               {of("CT", "INFINIA ") + Rescale("0") + sigmoid, -1000, {-960, 400, u"", 12}},
-               {of("CT", "INFINIA") + table, 0, {40, 400, u""}},
-               {of("CT", "Infinia") + Rescale("2"), -1024, {40, 400, u""}},
-               {of("MR", "VARICAM") + Rescale("2"), -1024, {40, 400, u""}}};
+  } cases[] = {{of("CT", "VARICAM") + Rescale("2"), -1000, {-468, 200, u"SOFT"}},
+               {of("CT", "QUASAR"), -1000, {-960, 400, u"SOFT"}},
+               {of("CT", "INFINIA ") + Rescale("0") + sigmoid, -1000, {-960, 400, u"SOFT", 12}},
+               {of("CT", "INFINIA") + table, 0, {40, 400, u"SOFT"}},
+               {of("CT", "Infinia") + Rescale("2"), -1024, {40, 400, u"SOFT"}},
+               {of("MR", "VARICAM") + Rescale("2"), -1024, {40, 400, u"SOFT"}}};
   for (const auto& c : cases) {
     SCOPED_TRACE(&c - cases);
     own = Own(c.image);
