@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <tuple>
 
 #include "include/engine/fixed_point.h"
@@ -121,13 +120,13 @@ bool TgbImageInstanceModule::IsOutputSigned(std::int32_t image) const {
   const CurrentState state = StateOf(image);
   // Where it makes a difference the pixels tell, whatever tables they have been through.
   if (const auto range = state ? state.image().valueRange() : std::nullopt) {
-    if (range->minimum < 0 || range->maximum > std::numeric_limits<std::int16_t>::max())
+    if (range->minimum < 0 || range->maximum > RangeOfBits(GetBitsAllocated(), /*is_signed=*/true).maximum)
       return range->minimum < 0;
   }
   if (IsTable(state.ShownVOI())) return false;
   if (IsSigned()) return true;
   const ndl::iDICOM_MODALITY_LUT* item = ModalityLUTOf(state, GetPhotometricCode());
-  return item ? item->IsOutputSigned() : GetRescaleSlope() < 0 || GetRescaleIntercept() < 0;
+  return item && item->IsOutputSigned();
 }
 
 FrameLayout TgbImageInstanceModule::LayoutOf(std::int32_t image) const {
@@ -152,7 +151,7 @@ std::optional<ValueRange> TgbImageInstanceModule::PixelRange(std::int32_t image)
 }
 
 std::int32_t TgbImageInstanceModule::GetImageValueSpan(std::int32_t image) const {
-  ValueRange range = PixelRange(image).value_or(GetValueRange());
+  ValueRange range = PixelRange(image).value_or(GetValueRangeOf(image));
   if (const CurrentState state = StateOf(image); IsTable(state.ShownVOI())) range = BoundsOf(state);
   return platform::Saturate(std::int64_t{range.maximum} - range.minimum);
 }
@@ -172,7 +171,10 @@ void TgbImageInstanceModule::SetDefaultWindow(const GreyWindow& window) {
 
 GreyWindow TgbImageInstanceModule::WindowOf(const CurrentState& state) const {
   const ndl::iDICOM_VOI_LUT* voi = state.ShownVOI();
-  if (!voi) return GreyWindow::Between(GetMinValue(), GetMaxValue());
+  if (!voi) {
+    const auto [lowest, highest] = ModalityRange(state);
+    return GreyWindow::Between(lowest, highest);
+  }
   // The loader has spread a table that bytes can't hold over all of their range.
   if (IsTable(voi) && GetBitsAllocated() == 8 && voi->GetMaxValue() > 255) return GreyWindow::Between(0, 255);
   const auto [modality, scale] = ndl::DrawnModality::Of(state.image());
@@ -200,7 +202,7 @@ ValueRange TgbImageInstanceModule::WindowBounds(std::int32_t image) const {
   const CurrentState state = StateOf(image);
   const ValueRange bounds = BoundsOf(state);
   if (!state.ShownVOI() || state.image().ActiveIndex > 0) return bounds;
-  return Union(bounds, state.image().valueRange().value_or(GetValueRange()));
+  return Union(bounds, state.image().valueRange().value_or(ModalityRange(state)));
 }
 
 GreyWindow TgbImageInstanceModule::ToValues(std::int32_t image, const GreyWindow& window) const {

@@ -123,7 +123,7 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   ValueRange ModalityRange(const CurrentState& state) const;
   std::optional<ValueRange> PixelRange(std::int32_t image) const;
   ValueRange StackRange() const;
-  // Of the shown VOI item, or else of all values.
+  // Of the shown VOI item, or else of all values that the image can have.
   GreyWindow WindowOf(const CurrentState& state) const;
   ValueRange BoundsOf(const CurrentState& state) const;
   ValueRange VOIBounds(std::int32_t image) const;
