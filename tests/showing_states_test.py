@@ -120,6 +120,17 @@ class States(ViewerTest):
         view.do("flip horizontal")
         self.assertShows(view, 0, 0, 300, turns=1)
 
+    def test_a_choice_outlasts_changes_of_the_view_and_images_that_lack_it(self):
+        old, new = (self.state(label, date, centre, 600, self.images[::2], ImageRotation=90, ImageHorizontalFlip="N")
+                    for label, date, centre in (("OLD", "20200101", 0), ("NEW", "20240101", 200)))
+        for steps, *look in [([], 200, 600, 1), (["state 2"], 0, 600, 1), (["state 2", "turn left"], 0, 600),
+                             (["state 2", "pan 5 5", "fit"], 0, 600, 1), (["state 0"], 100, 1000),
+                             (["state 2", "window 9 99"], 9, 99, 1), (["state 2", "state 1"], 200, 600, 1)]:
+            with self.subTest(steps):
+                view = self.open(old, new)
+                view.do(*steps, "next", "next")
+                self.assertShows(view, 2, *look)
+
     def test_a_state_goes_on_behind_a_bad_image(self):
         state = self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="N")
         whole = self.paths[1].read_bytes()
@@ -139,6 +150,25 @@ class States(ViewerTest):
             self.assertShows(view, *look)
         view.do("auto-window")
         self.assertEqual(view.post(Command.LIST_VOIS, "window", 0).notices, [(Notice.VOI_SELECTED, 0, 0)])
+
+    def test_a_choice_of_windows_goes_on_behind_images_that_lack_it(self):
+        for windows in (40, 400), (None, None):
+            self.images[1].WindowCenter, self.images[1].WindowWidth = windows
+            self.images[1].save_as(self.paths[1])
+            view = self.open()
+            view.do("voi 1", "next", "next")
+            self.assertShows(view, 2, 300, 200)
+            values = PHANTOM.slice_values(2).astype(int)
+            view.do("first", "auto-window", "next", "next")
+            self.assertShows(view, 2, (values.min() + values.max()) / 2, values.ptp())
+
+    def test_a_windows_name_stands_beside_that_window_alone(self):
+        del self.images[0].WindowCenterWidthExplanation
+        named, nameless = (self.view(path, size=SIZE) for path in (self.paths[0], *self.save(self.images[0])))
+        self.assertTrue((named.picture() != nameless.picture()).any())
+        for view in named, nameless:
+            view.do("window 40 400")
+        self.assertSamePicture(named.picture(), nameless.picture())
 
     def test_overlays_and_annotations_outlast_every_change_and_can_be_switched(self):
         state = self.state("DRAWN", "20240101", 2000, 4000)

@@ -12,8 +12,9 @@ enum class Vois {
   kSuspended,  // no VOI table makes something else of the modality's values
 };
 
-// While it lives all images have their VOI items on, or off. For the engine thread, which must cut no plane
-// while they are restored.
+// While it lives all images have their VOI items on, or off. Then they go back to the presentation states and
+// the VOI items that they had, whatever another image has made of them. For the engine thread, which must cut
+// no plane while they are restored.
 class TemporaryVois {
  public:
   TemporaryVois(TgbImageInstanceModule& module, Vois vois);
@@ -28,6 +29,7 @@ class TemporaryVois {
 
   TgbImageInstanceModule& module_;
   const bool on_;
+  std::vector<std::int32_t> states_;
   std::vector<std::int32_t> changed_;  // also those that will get a VOI by following another image
 };
 

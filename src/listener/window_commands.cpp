@@ -26,7 +26,7 @@ bool WindowCommands::Handle(const Input& input) {
       ListStates(input.value());
       return true;
     case Command::kSelectState:
-      SelectState(input.value());
+      if (SelectState(input.value())) LetOthersTakeState();
       return true;
     case Command::kListVois:
       ListVois(input.value(), input.first_window());
@@ -50,6 +50,7 @@ void WindowCommands::Attach(platform::WindowHandle window) {
 
   PostToWindow(window, Notice::kImageCount, 0, image_view_.GetImageCount());
   modes_.AbandonMpr();
+  module_.ForgetChoices();
   image_view_.BeginAnew();
   if (!SelectState(kNewestState)) image_view_.Handle({Command::kRedraw});
   PostToWindow(window, Notice::kCurrentImage, ShownImage(), CurrentIndex());
@@ -85,12 +86,23 @@ bool WindowCommands::SelectState(std::int32_t state) {
   const std::int32_t selected = module_.GetPresentationStateIndex(image);
   if (selected < 0) return false;
 
+  module_.SelectVOI(image, 0);
   if (selected > 0)
     engine_.images().GetInstance(CurrentIndex()).GetPresentationStateProperty().SetMode(selected);
   PostToWindow(engine_.GetWindow(), Notice::kStateSelected, 0, selected);
   engine_.presentation().PostWindowFromPixelRange(CurrentIndex());
   image_view_.ApplyDisplayedArea(CurrentIndex());
   return true;
+}
+
+// An image that has nothing to choose from has no say over the others.
+void WindowCommands::LetOthersTakeState() {
+  const std::int32_t image = ShownImage();
+  const CurrentState shown = module_.StateOf(image);
+  if (KeepsOwnView() || !shown || shown.image().Records.size() < 2) return;
+  module_.SetChosenState({image, shown.image().ActiveIndex});
+  module_.SetChosenVOI(0);
+  module_.SetVOIsOff(false);
 }
 
 void WindowCommands::ListVois(std::int32_t index, platform::WindowHandle target) {
@@ -103,6 +115,10 @@ void WindowCommands::ListVois(std::int32_t index, platform::WindowHandle target)
 void WindowCommands::SelectVoi(std::int32_t voi) {
   image_view_.mouse().Reload();
   module_.SelectVOI(ShownImage(), voi);
+  if (const std::int32_t selected = module_.GetVOIIndex(ShownImage()); selected >= 0 && !KeepsOwnView()) {
+    module_.SetChosenVOI(selected);
+    module_.SetVOIsOff(false);
+  }
   engine_.presentation().PostWindowFromPixelRange(CurrentIndex());
   image_view_.Handle({Command::kRedraw});
   image_view_.mouse().Reload();

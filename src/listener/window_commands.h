@@ -23,11 +23,13 @@ class WindowCommands {
   void ListStates(std::int32_t index);
   // False when the shown image has no states yet.
   bool SelectState(std::int32_t state);
+  void LetOthersTakeState();
   void ListVois(std::int32_t index, platform::WindowHandle target);
   void SelectVoi(std::int32_t voi);
 
   std::int32_t CurrentIndex() const { return image_view_.current_index(); }
   std::int32_t ShownImage() const { return image_view_.MappedIndex(CurrentIndex()); }
+  bool KeepsOwnView() const { return engine_.images().GetInstance(CurrentIndex()).KeepsOwnView(); }
 
   TgbImageEngine& engine_;
   TgbImageInstanceModule& module_;

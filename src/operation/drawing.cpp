@@ -59,11 +59,12 @@ class Drawing : public TgbImageEngineOperarionBasis {
  private:
   // What the user has changed by hand goes on to the next images, whatever their presentation states say.
   void Settle() const {
-    const bool is_window = IsOneOf<view_change::Window>(change_);
-    if (is_window) setting_.module().SetPresentationStateMode(false);
+    using namespace view_change;
+    if (IsOneOf<Window>(change_)) setting_.module().SetPresentationStateMode(false);
     for (const ShownImage& shown : images_) {
-      if (is_window || ChangesGeometry(change_))
-        shown.image.GetPresentationStateProperty().SetGeometryShared(true);
+      TgbPresentationStateProperty& property = shown.image.GetPresentationStateProperty();
+      if (ChangesGeometry(change_)) property.SetGeometryShared(true);
+      if (IsOneOf<Rotation, VerticalFlip, HorizontalFlip>(change_)) property.SetOrientationShared(true);
       if (MovesTheLetters(change_)) DrawCellOrientationLabels(shown, /*clear=*/true);
     }
   }

@@ -16,7 +16,6 @@ bool IMAGE_ENGINE_OPERATION<kWindowFromVoi>::Execute(const OperationSetting& set
   if (!image) return true;
   ResetWindow(*image);
   if (!image->IsAutoWindow()) setting.module().SetDefaultWindow(image->view().window);
-  image->GetPresentationStateProperty().SetGeometryShared(true);
   return true;
 }
 
@@ -24,6 +23,7 @@ template <>
 bool IMAGE_ENGINE_OPERATION<kResetView>::Execute(const OperationSetting& setting) {
   TgbImageInstanceModule& module = setting.module();
   module.SetSharpening(0);
+  module.SetVOIsOff(false);
   const std::vector<ShownImage> cells = setting.Shown();
   for (const ShownImage& shown : cells) {
     if (shown.KeepsOwnView()) continue;
@@ -48,6 +48,7 @@ bool IMAGE_ENGINE_OPERATION<kTakeView>::Execute(const OperationSetting& setting)
     own.inverted = view.inverted;
     own.fits_cell = false;
     shown.image.GetPresentationStateProperty().SetGeometryShared(true);
+    shown.image.GetPresentationStateProperty().SetOrientationShared(true);
   }
   return true;
 }
@@ -93,7 +94,9 @@ bool IMAGE_ENGINE_OPERATION<kPalette>::Execute(const OperationSetting& setting) 
 bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) {
   TgbImageInstanceModule& module = setting.module();
   module.SetPresentationStateMode(true);
-  if (!for_good) {
+  if (for_good) {
+    module.SetVOIsOff(true);
+  } else {
     module.GetExistedVOILuts().Resize(module.GetImageCount());
     MeetPartner(setting, true);
   }
@@ -102,7 +105,6 @@ bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) 
     const bool was_shown = module.HasShownVOI(index);
     if (was_shown) module.DisableVOI(index);
     for_good ? image->SetAutoWindow(true) : module.GetExistedVOILuts().SetAt(index, was_shown);
-    image->GetPresentationStateProperty().SetGeometryShared(true);
   }
   return true;
 }

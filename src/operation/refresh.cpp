@@ -4,20 +4,27 @@
 
 #include "operation/coupling/planes.h"
 #include "render/displayed_area.h"
+#include "stack/instance_stack.h"
 
 namespace NUV_image {
 namespace {
 
-std::string CurrentLabel(const TgbImageInstance& image) {
-  const CurrentState state = image.GetState();
-  return state ? state->Label : "";
+std::string LabelOf(const ndl::TanDICOMInstanceStackImage& image, std::int32_t state) {
+  const auto lock = image.Lock();
+  return image.Records[state].Label;
 }
 
-std::optional<std::int32_t> FindState(const TgbImageInstance& image, const std::string& label) {
+// What the user has chosen for all images, if this one has it.
+std::optional<std::int32_t> FindChosenState(const TgbImageInstance& image) {
+  const ChosenState chosen = image.GetModule().GetChosenState();
+  if (chosen.image < 0) return std::nullopt;
+  if (chosen.state == 0 || chosen.image == image.GetImageIndex()) return chosen.state;
+  const std::string label = LabelOf(image.GetImageStack().GetImage(chosen.image), chosen.state);
   const CurrentState state = image.GetState();
   if (!state) return std::nullopt;
   const auto& records = state.image().Records;
-  const auto found = std::ranges::find(records, label, &ndl::TanStackViewPresentationState::Label);
+  const auto found = std::find_if(records.begin() + 1, records.end(),
+                                  [&](const auto& record) { return record.Label == label; });
   return found == records.end() ? std::nullopt : std::optional<std::int32_t>(found - records.begin());
 }
 
@@ -63,55 +70,28 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
   if (&shown.image == &leading) {
     if (leading.view().fits_cell) FitImageToCell(shown);
   } else if (!shown.image.GetState()) {
-    shown.image.view() = leading.view();  // it can't be read, but the next image will follow it
-    shown.image.view().window = setting_.module().CarryWindow(leading.view().window, leading.GetImageIndex(),
-                                                              shown.image.GetImageIndex());
-  } else if (CarryPresentationState(leading, shown.image)) {
-    ResetCell(shown);
-    if (!shown.KeepsOwnView()) shown.image.view().inverted = leading.view().inverted;
+    leading.CopyViewSettingsTo(shown.image);  // it can't be read, but the next image will follow it
   } else if (!shown.KeepsOwnView()) {
+    CarryPresentationState(shown.image);
+    ApplyDisplayedArea(shown.image, shown.cell);
     leading.CopyViewSettingsTo(shown.image);
-    const ViewSettings& view = shown.image.view();
-    if (view.fits_cell && view.aspect != leading.view().aspect) FitImageToCell(shown);
+    if (shown.image.view().fits_cell) FitImageToCell(shown);
   }
 }
 
-bool TgbImageEngineRefreshOperation::CarryPresentationState(const TgbImageInstance& leading,
-                                                            TgbImageInstance& image) const {
-  TgbImageInstanceModule& module = setting_.module();
-  TgbPresentationStateProperty& property = image.GetPresentationStateProperty();
-  const std::int32_t index = image.GetImageIndex();
-  const std::int32_t leading_state = module.GetPresentationStateIndex(leading.GetImageIndex());
-
-  if (leading_state > 0 && !leading.GetPresentationStatePropertyConst().IsGeometryShared()) {
-    module.SelectPresentationState(index,
-                                   FindState(image, CurrentLabel(leading)).value_or(property.GetMode()));
-    if (const std::int32_t state = module.GetPresentationStateIndex(index); state > 0)
-      property.SetMode(state);
-    property.SetDisplayedAreaApplied(false);
-    return true;
-  }
-  if (leading_state == 0) {
-    module.SelectPresentationState(index, 0);
-    CarryVoiChoice(leading, image);
-  } else if (!property.IsDisplayedAreaApplied()) {
-    module.SelectPresentationState(index, property.GetMode());
-    if (leading.IsAutoWindow()) CarryVoiChoice(leading, image);
-  }
-  // From the image as it was acquired it goes back to its state as soon as the leading one does.
-  property.SetDisplayedAreaApplied(leading_state != 0);
-  return false;
+void TgbImageEngineRefreshOperation::CarryPresentationState(const TgbImageInstance& image) const {
+  const std::int32_t state =
+      FindChosenState(image).value_or(image.GetPresentationStatePropertyConst().GetMode());
+  setting_.module().SelectPresentationState(image.GetImageIndex(), state);
+  CarryVoiChoice(image);
 }
 
-void TgbImageEngineRefreshOperation::CarryVoiChoice(const TgbImageInstance& leading,
-                                                    const TgbImageInstance& image) const {
+void TgbImageEngineRefreshOperation::CarryVoiChoice(const TgbImageInstance& image) const {
   TgbImageInstanceModule& module = setting_.module();
-  const std::int32_t voi = module.GetVOIIndex(leading.GetImageIndex());
-  if (voi < 0) return;
-  if (module.IsVOIShown(leading.GetImageIndex())) {
-    module.SelectVOI(image.GetImageIndex(), voi);
-  } else {
+  if (module.GetVOIsOff()) {
     module.DisableVOI(image.GetImageIndex());
+  } else {
+    module.SelectVOI(image.GetImageIndex(), module.GetChosenVOI());
   }
 }
 

@@ -11,11 +11,11 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
 
   // The cells show the images from `first` on, as far as there are any.
   void FillCells(std::int32_t first) const;
-  // Every visible image takes the presentation state and the view of `leading`, which may be null.
+  // Every visible image takes what the user has changed in the view of `leading`, which may be null.
   void FollowLeading(TgbImageInstance* leading) const;
   void ShowImageInCell(TgbImageInstance& leading, const ShownImage& shown) const;
-  // True when the leading image's state dictates the view, and has been looked for by its label.
-  bool CarryPresentationState(const TgbImageInstance& leading, TgbImageInstance& image) const;
+  // The image takes the state and the VOI item that the user has chosen, or else its own.
+  void CarryPresentationState(const TgbImageInstance& image) const;
   void FitImageToCell(const ShownImage& shown) const;
 
   // Sets the scale that all cells share: how large one of such a grid is beside a single one.
@@ -30,7 +30,7 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   bool Refresh() const;
 
  private:
-  void CarryVoiChoice(const TgbImageInstance& leading, const TgbImageInstance& image) const;
+  void CarryVoiChoice(const TgbImageInstance& image) const;
   GreyWindow LeadingWindow() const;
 
   const GreyWindow window_before_ = LeadingWindow();  // images may have windows of their own

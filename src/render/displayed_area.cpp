@@ -81,8 +81,8 @@ bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell)
   CentreDisplayedArea(image);
   if (view.fits_cell) FitDisplayedArea(image, cell);
 
-  image.GetPresentationStateProperty().SetGeometryShared(state.image().ActiveIndex <= 0);
-  image.GetPresentationStateProperty().SetDisplayedAreaApplied(true);
+  image.GetPresentationStateProperty().SetGeometryShared(false);
+  image.GetPresentationStateProperty().SetOrientationShared(false);
   return true;
 }
 

@@ -18,10 +18,6 @@ NUV_image_com::IVisualDicomInfo* TgbImageInstance::GetInformation() const {
   return image_set_.imageSet().visualInfoSet().FindLoaded(image_index_);
 }
 
-double TgbImageInstance::AspectFor(const TgbImageInstance& other) const {
-  return view().aspect == GetPixelAspect() ? other.GetPixelAspect() : view().aspect;
-}
-
 void TgbImageInstance::SetKeepsOwnView(bool on) {
   keeps_own_view_ = on;
   if (!on) module_->GetPaletteStorage().SetFrameIndex(image_index_);
@@ -31,14 +27,13 @@ void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {
   ViewSettings& copy = target.view();
   if (state_property_.IsGeometryShared()) {
     copy.zoom = view().zoom;
-    copy.aspect = AspectFor(target);
-    copy.displayed_area = view().displayed_area;  // or a later fit would go back to that of another state
     copy.pan = view().pan;
     copy.fits_cell = view().fits_cell;
-    copy.orientation = view().orientation;
-    target.state_property_.SetGeometryShared(true);
-    CopyWindowTo(target);
   }
+  if (state_property_.IsOrientationShared()) copy.orientation = view().orientation;
+  target.state_property_.SetGeometryShared(state_property_.IsGeometryShared());
+  target.state_property_.SetOrientationShared(state_property_.IsOrientationShared());
+  CopyWindowTo(target);
   copy.inverted = view().inverted;
   copy.subtraction.blend = view().subtraction.blend;
 }
@@ -50,7 +45,6 @@ void TgbImageInstance::CopyWindowTo(TgbImageInstance& target) const {
     target.view().window = module.CarryWindow(view().window, image_index_, image);
     target.view().auto_window = view().auto_window;
   } else if (image >= 0) {
-    if (module_->HasShownVOI(image_index_) && !module.HasShownVOI(image)) module.EnableVOI(image);
     // The image may be decoded between the two questions: an automatic window then finds its VOI item.
     target.view().auto_window = !module.HasShownVOI(image);
     target.view().window = module.GetVOIWindow(image);

@@ -61,10 +61,7 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
   // Teaches the module how large a pixel of this file is. No text is written anew.
   void CalibrateFrom(const Measurement& line, double length, const std::u16string& unit) const;
 
-  // The aspect with which `other` looks like this one: its own, unless a presentation state has given this
-  // one's.
-  double AspectFor(const TgbImageInstance& other) const;
-  // Makes `target` look like this one. Geometry and window go along only while the geometry is shared.
+  // Makes `target` look like this one, as far as the user has changed it.
   void CopyViewSettingsTo(TgbImageInstance& target) const;
   // In the module's presentation-state mode the target takes the window of its own VOI item instead.
   void CopyWindowTo(TgbImageInstance& target) const;

@@ -188,7 +188,7 @@ TEST_F(Instances, StartWithTheirOwnWindowAndFollowTheLeadingImage) {
 
   View(1).zoom = 3;
   View(1).window = {7, 8};
-  module_.DisableVOI(3);
+  images_.GetInstance(1).GetPresentationStateProperty().SetGeometryShared(true);
   images_.PropagateViewSettings(1);
   EXPECT_EQ(View(3).zoom, 3);
   EXPECT_EQ(View(3).window, (GreyWindow{100, 50}));

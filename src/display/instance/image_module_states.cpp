@@ -66,7 +66,6 @@ void TgbImageInstanceModule::SelectPresentationState(std::int32_t image, std::in
     state.image().SelectPresentationState(index);
     ResetValueRange(state);
   }
-  SelectVOI(image, 0);
   last_selected_image_ = image;
   last_selected_state_ = index;
 }

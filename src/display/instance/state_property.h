@@ -5,24 +5,25 @@
 
 namespace NUV_image {
 
-// How far an instance's view stems from its presentation state. Any thread may call.
+// What the user has done to an instance, whatever its presentation state says. Any thread may call.
 class TgbPresentationStateProperty {
  public:
-  // The presentation state that the image goes back to when it is shown again.
+  // The state that was last chosen for this very image.
   std::int32_t GetMode() const { return mode_; }
   void SetMode(std::int32_t index) { mode_ = index; }
 
-  // Whether other images may take over this one's geometry and window: not while a state dictates them.
+  // Whether zoom and pan are the user's: other images take them over then.
   bool IsGeometryShared() const { return geometry_shared_; }
   void SetGeometryShared(bool shared) { geometry_shared_ = shared; }
 
-  bool IsDisplayedAreaApplied() const { return displayed_area_applied_; }
-  void SetDisplayedAreaApplied(bool applied) { displayed_area_applied_ = applied; }
+  // The same for turns and flips.
+  bool IsOrientationShared() const { return orientation_shared_; }
+  void SetOrientationShared(bool shared) { orientation_shared_ = shared; }
 
  private:
   std::atomic<std::int32_t> mode_ = 1;
-  std::atomic<bool> geometry_shared_ = true;
-  std::atomic<bool> displayed_area_applied_ = false;
+  std::atomic<bool> geometry_shared_ = false;
+  std::atomic<bool> orientation_shared_ = false;
 };
 
 using iPRESENTATION_STATE_PROPERTY = TgbPresentationStateProperty;

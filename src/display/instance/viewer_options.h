@@ -25,6 +25,12 @@ class SharedDecimal {
   std::atomic<std::int32_t> units_;
 };
 
+// A presentation state, by its place in the list of an image that has it.
+struct ChosenState {
+  std::int32_t image = -1;
+  std::int32_t state = 0;
+};
+
 // Only stored here. Any thread may read and write each of them.
 class ViewerOptions {
  public:
@@ -58,6 +64,20 @@ class ViewerOptions {
   // Every image has the window of its own VOI item, and doesn't take over that of the leading image.
   bool GetPresentationStateMode() const { return presentation_state_mode_; }
   void SetPresentationStateMode(bool on) { presentation_state_mode_ = on; }
+
+  // What the user has chosen for all images. Until then, and where an image lacks it, that has its own.
+  ChosenState GetChosenState() const { return chosen_state_; }
+  void SetChosenState(ChosenState state) { chosen_state_ = state; }
+  std::int32_t GetChosenVOI() const { return chosen_voi_; }
+  void SetChosenVOI(std::int32_t index) { chosen_voi_ = index; }
+  // Every image has an automatic window, and no VOI item.
+  bool GetVOIsOff() const { return vois_off_; }
+  void SetVOIsOff(bool off) { vois_off_ = off; }
+  void ForgetChoices() {
+    chosen_state_ = ChosenState();
+    chosen_voi_ = 0;
+    vois_off_ = false;
+  }
 
   // Which notices the host gets after a refresh.
   bool GetReportShownImage() const { return report_shown_image_; }
@@ -123,6 +143,9 @@ class ViewerOptions {
   std::atomic<double> display_pixel_width_ = kUsualPixelSize, display_pixel_height_ = kUsualPixelSize;
   std::atomic<bool> updates_information_ = true, shows_information_ = true, layers_follow_image_ = true;
   std::atomic<bool> presentation_state_mode_ = true;
+  std::atomic<ChosenState> chosen_state_;
+  std::atomic<std::int32_t> chosen_voi_ = 0;
+  std::atomic<bool> vois_off_ = false;
   std::atomic<bool> report_shown_image_ = true, report_mask_state_ = true;
   std::atomic<WindowHandle> secondary_window_ = 0, cell_records_window_ = 0, fusion_window_ = 0;
   std::atomic<bool> fusion_enabled_ = false, plane_data_linked_ = false, reference_lines_on_ = false;

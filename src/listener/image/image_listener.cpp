@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "export/capture.h"
+#include "stack/instance_stack.h"
 
 namespace NUV_image {
 
@@ -181,6 +182,7 @@ void TgbImageOperationListener::ApplyDisplayedArea(std::int32_t chosen) {
   engine_.presentation().PostDisplayedArea(chosen);
   engine_.draw().Redraw(false);
   engine_.draw().PostViewStateReport();
+  state_was_shown_ = ShowsState();
   mouse_.Reload();
   Refresh(/*resend=*/true);
 }
@@ -340,14 +342,16 @@ void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
   mouse_.SetIndex(index);
 }
 
-// An image with a presentation state brings its own view, which the host then has to hear of.
+// An image with a presentation state brings its own view, which the host then has to hear of. So does the one
+// behind it, which ends that view.
 void TgbImageOperationListener::ReportShownImage() {
-  if (!module_.GetReportShownImage() || module_.GetLastSelectedPresentationState() <= 0) return;
+  if (!module_.GetReportShownImage() || !engine_.images().GetImageSet()->imageSet().HasPresentationStates())
+    return;
   // To wait for each image would hold the wheel back.
   if (platform::PeekMessage(platform::WM_MOUSEWHEEL)) return;
   mouse_.Reload();
-  if (module_.GetPresentationStateIndex(MappedIndex(current_index_)) > 0)
-    engine_.draw().PostViewStateReport();
+  const bool is_shown = ShowsState();
+  if (std::exchange(state_was_shown_, is_shown) || is_shown) engine_.draw().PostViewStateReport();
 }
 
 void TgbImageOperationListener::ReportImageCount() {

@@ -90,6 +90,7 @@ class TgbImageOperationListener {
   void SetCurrentIndex(std::int32_t index);
   void ReportShownImage();
   void ReportImageCount();
+  bool ShowsState() const { return module_.GetPresentationStateIndex(MappedIndex(current_index_)) > 0; }
   bool ShowsGraphics() const { return overlays_shown_ || annotations_shown_; }
 
   TgbImageEngine& engine_;
@@ -105,6 +106,7 @@ class TgbImageOperationListener {
   bool overlays_shown_ = true;
   bool annotations_shown_ = true;
   bool reference_lines_shown_ = true;
+  bool state_was_shown_ = false;  // when the host last heard of the view
 
   MouseTool chosen_tool_ = MouseTool::kZoom;
   bool dragging_ = false;

@@ -48,6 +48,7 @@ class TanDICOMInstanceStackImageSet {
     return description_.measurementRegions;
   }
   const HybridInfo& hybridInfo() const { return description_.hybridInfo; }
+  bool HasPresentationStates() const { return !presentation_states_.empty(); }
   // The one to be shown first: 0, unless subtraction begins later.
   std::int32_t currentImage() const { return current_image_; }
 
