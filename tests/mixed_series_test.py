@@ -29,6 +29,7 @@ DIFFERENCES = {
     "no window": dict(WindowCenter=None, WindowWidth=None),
     "spacing": dict(PixelSpacing=[0.5, 0.5]),
     "oblong pixels": dict(PixelSpacing=[1, 0.5]),
+    "oblong pixels without a spacing": dict(PixelSpacing=None, PixelAspectRatio=[2, 1]),
     "orientation": dict(ImageOrientationPatient=[0, 1, 0, 0, 0, -1]),
     "no plane": dict(ImageOrientationPatient=None, ImagePositionPatient=None, PixelSpacing=None),
     "class": dict(SOPClassUID="1.2.840.10008.5.1.4.1.1.7", Modality="OT"),

@@ -58,6 +58,7 @@ class Page : public TgbImageEngineRefreshOperation {
   void Turn(std::int32_t first, std::optional<std::int32_t> enlarged_cell) const {
     TgbImageMatrix& matrix = setting_.matrix();
     TgbImageInstance* leading = setting_.LeadingShownImage();
+    const double zoom_before = LeadingZoom();
     ReleaseCells();
     FillCells(first);
     if (matrix.IsMaximized() && enlarged_cell) {
@@ -65,6 +66,11 @@ class Page : public TgbImageEngineRefreshOperation {
       matrix.RefreshMaximized();
     }
     FollowLeading(leading);
+    if (LeadingZoom() != zoom_before) NotifyZoom();  // pixels of another shape fit otherwise
+  }
+  double LeadingZoom() const {
+    const TgbImageInstance* image = setting_.ImageOf(setting_.LeadingCell());
+    return image ? image->GetZoom() : 0;
   }
 };
 
