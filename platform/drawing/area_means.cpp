@@ -2,15 +2,20 @@
 #include "platform/drawing/area_means.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstring>
+#include <utility>
 
 #include "platform/wide_vectors.h"
 
 namespace platform {
 namespace {
 
-// So many neighbours are added up at a time.
+// So many rows, neighbours or pixels are worked on at a time.
 constexpr std::int32_t kStep = 4;
+
+std::int32_t RoundUp(std::int32_t count) { return (count + kStep - 1) / kStep * kStep; }
 
 // What a pixel covers along one axis of the source.
 struct Cover {
@@ -25,29 +30,67 @@ struct Cover {
   double end;
 };
 
-WITH_WIDE_VECTORS void AddRow(SampleType type, const std::uint8_t* row, float share, std::size_t count,
-                              float* __restrict sums) {
+struct WeightedRow {
+  const std::uint8_t* samples;
+  float share;
+};
+
+// Up to `kStep` rows at a time: the sums then go to the memory and back only once.
+WITH_WIDE_VECTORS void AddRows(SampleType type, std::span<const WeightedRow> rows, std::size_t length,
+                               float* __restrict sums) {
   WithType(type, [=]<typename T>(T) {
-    for (std::size_t i = 0; i < count; ++i) sums[i] += SampleAt<T>(row, i) * share;
+    const auto add = [=](auto... row) {
+      for (std::size_t i = 0; i < length; ++i) sums[i] += ((SampleAt<T>(row.samples, i) * row.share) + ...);
+    };
+    switch (rows.size()) {
+      case 1:
+        return add(rows[0]);
+      case 2:
+        return add(rows[0], rows[1]);
+      case 3:
+        return add(rows[0], rows[1], rows[2]);
+      default:
+        return add(rows[0], rows[1], rows[2], rows[3]);
+    }
   });
 }
 
-template <int kChannels>
-float MeanOf(const float* pixels, const float* shares, std::int32_t neighbours) {
-  float sums[kStep] = {};
-  for (std::int32_t k = 0; k < neighbours; k += kStep) {
-    for (std::int32_t i = 0; i < kStep; ++i) sums[i] += pixels[(k + i) * kChannels] * shares[k + i];
-  }
-  return (sums[0] + sums[1]) + (sums[2] + sums[3]);
+using Four = float __attribute__((vector_size(16)));
+
+Four Load(const float* numbers) {
+  Four four;
+  std::memcpy(&four, numbers, sizeof(four));
+  return four;
 }
 
-template <int kChannels>
-void MeansOf(const float* row, std::span<const std::int32_t> firsts, const float* shares,
-             std::int32_t neighbours, float* __restrict means) {
-  for (const std::int32_t first : firsts) {
-    for (int channel = 0; channel < kChannels; ++channel)
-      *means++ = MeanOf<kChannels>(row + first * kChannels + channel, shares, neighbours);
-    shares += neighbours;
+// The sums of all that the four hold.
+Four SumsOf(Four a, Four b, Four c, Four d) {
+  const Four ab = __builtin_shufflevector(a, b, 0, 4, 1, 5) + __builtin_shufflevector(a, b, 2, 6, 3, 7);
+  const Four cd = __builtin_shufflevector(c, d, 0, 4, 1, 5) + __builtin_shufflevector(c, d, 2, 6, 3, 7);
+  return __builtin_shufflevector(ab, cd, 0, 1, 4, 5) + __builtin_shufflevector(ab, cd, 2, 3, 6, 7);
+}
+
+// Four pixels of the result at a time.
+void MeansOfGrey(const float* row, std::span<const std::int32_t> firsts, const float* shares,
+                 std::int32_t neighbours, float* __restrict means) {
+  for (std::size_t i = 0; i < firsts.size(); i += 4, shares += 4 * neighbours) {
+    Four sums[4] = {};
+    for (std::int32_t k = 0; k < neighbours; k += 4) {
+      for (int pixel = 0; pixel < 4; ++pixel)
+        sums[pixel] += Load(row + firsts[i + pixel] + k) * Load(shares + pixel * neighbours + k);
+    }
+    const Four four = SumsOf(sums[0], sums[1], sums[2], sums[3]);
+    std::memcpy(means + i, &four, sizeof(four));
+  }
+}
+
+// The fourth number of each pixel is the next one's first.
+void MeansOfColours(const float* row, std::span<const std::int32_t> firsts, const float* shares,
+                    std::int32_t neighbours, float* __restrict means) {
+  for (std::size_t i = 0; i < firsts.size(); ++i, shares += neighbours) {
+    Four sums = {};
+    for (std::int32_t k = 0; k < neighbours; ++k) sums += Load(row + 3 * (firsts[i] + k)) * shares[k];
+    std::memcpy(means + 3 * i, &sums, sizeof(sums));
   }
 }
 
@@ -64,7 +107,8 @@ AreaMeans::Axis::Axis(const Stretch& stretch, std::int32_t source_count) {
     covers.push_back({std::clamp(centre - half, 0.0, edge - 1), std::clamp(end, 1.0, edge)});
     neighbours = std::max(neighbours, covers.back().End() - covers.back().First());
   }
-  neighbours = (neighbours + kStep - 1) / kStep * kStep;
+  neighbours = RoundUp(neighbours);
+  covers.resize(RoundUp(stretch.count), covers.back());
   for (const Cover& cover : covers) {
     firsts.push_back(cover.First());
     for (std::int32_t k = 0; k < neighbours; ++k) shares.push_back(cover.ShareOf(cover.First() + k));
@@ -72,13 +116,16 @@ AreaMeans::Axis::Axis(const Stretch& stretch, std::int32_t source_count) {
 }
 
 AreaMeans::AreaMeans(Size source, std::int32_t channels, const Stretch& across, const Stretch& down)
-    : columns_(across, source.width), rows_(down, source.height), channels_(channels) {
+    : columns_(across, source.width),
+      rows_(down, source.height),
+      row_length_(std::size_t{1} * across.count * channels),
+      channels_(channels) {
   // Of each row only what is in view is read. Beyond the source lie zeros, whose share is 0.
   start_ = columns_.firsts.front();
   const std::int32_t width = columns_.firsts.back() + columns_.neighbours - start_;
   read_ = std::size_t{1} * std::min(width, source.width - start_) * channels;
   for (std::int32_t& first : columns_.firsts) first -= start_;
-  sums_size_ = std::size_t{1} * width * channels;
+  sums_size_ = std::size_t{1} * width * channels + 1;
 }
 
 std::span<const float> AreaMeans::Row(std::int32_t y, SampleType type, const std::uint8_t* top_row,
@@ -86,15 +133,17 @@ std::span<const float> AreaMeans::Row(std::int32_t y, SampleType type, const std
   auto& [sums, means] = memory;
   std::fill_n(sums.begin(), read_, 0);
   top_row += start_ * channels_ * SizeOf(type);
-  // The processor foresees the next row only in the order of the memory.
-  for (std::int32_t i = 0; i < rows_.neighbours; ++i) {
-    const std::int32_t k = stride > 0 ? i : rows_.neighbours - 1 - i;
-    if (const float share = rows_.shares[std::size_t{1} * y * rows_.neighbours + k])
-      AddRow(type, top_row + (rows_.firsts[y] + k) * stride, share, read_, sums.data());
+  std::array<WeightedRow, kStep> rows;
+  std::size_t count = 0;
+  for (std::int32_t k = 0; k < rows_.neighbours; ++k) {
+    const float share = rows_.shares[std::size_t{1} * y * rows_.neighbours + k];
+    if (share > 0) rows[count++] = {top_row + (rows_.firsts[y] + k) * stride, share};
+    if (count == rows.size() || (count > 0 && k + 1 == rows_.neighbours))
+      AddRows(type, {rows.data(), std::exchange(count, 0)}, read_, sums.data());
   }
-  const auto means_of = channels_ == 1 ? MeansOf<1> : MeansOf<3>;
+  const auto means_of = channels_ == 1 ? MeansOfGrey : MeansOfColours;
   means_of(sums.data(), columns_.firsts, columns_.shares.data(), columns_.neighbours, means.data());
-  return means;
+  return {means.data(), RowLength()};
 }
 
 }  // namespace platform

@@ -32,9 +32,11 @@ class AreaMeans {
     std::vector<float> sums;
     std::vector<float> means;
   };
-  Memory NewMemory() const { return {std::vector<float>(sums_size_), std::vector<float>(RowLength())}; }
+  Memory NewMemory() const {
+    return {std::vector<float>(sums_size_), std::vector<float>(columns_.firsts.size() * channels_ + 1)};
+  }
 
-  std::size_t RowLength() const { return columns_.firsts.size() * channels_; }
+  std::size_t RowLength() const { return row_length_; }
   // Row `y` of the result, in `memory`. The rows of the source lie `stride` bytes apart. It is quickest in
   // the order in which they lie there.
   std::span<const float> Row(std::int32_t y, SampleType type, const std::uint8_t* top_row,
@@ -52,6 +54,7 @@ class AreaMeans {
 
   Axis columns_;
   Axis rows_;
+  std::size_t row_length_;
   std::int32_t channels_;
   std::int32_t start_;  // the first column that is read
   std::size_t read_;    // samples, from there on
