@@ -386,10 +386,11 @@ class Images(PrintTest):
         burnt[31:34, 22:27] = burnt[51, 62] = 255
         burnt[60, 30:50] = YELLOW_LUMINANCE
         for turned in False, True:
-            for window in "100 1000", "-300 300", "500 9000":  # the last one reaches beyond all values
+            for window in "100 1000", "-300 300", "97 2", "500 9000":  # the last one reaches beyond all values
                 view.do(f"window {window}")
                 record, wanted = self.image(view, 2), numpy.rot90(burnt, turned)
-                self.assertSamePicture(greys(record), wanted, tolerance=1, where=wanted >= 0)
+                half_a_step = 255 / record.width / 2
+                self.assertSamePicture(greys(record), wanted, tolerance=1 + half_a_step, where=wanted >= 0)
                 if window != "500 9000":
                     self.assertSamePicture(record.pixels, numpy.rot90(plain, turned), where=wanted < 0)
             view.do("turn left")

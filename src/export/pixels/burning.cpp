@@ -1,5 +1,8 @@
 #include "export/pixels/burning.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "render/kernels/raster.h"
 
 namespace NUV_image {
@@ -38,7 +41,7 @@ class Burner {
   std::int32_t SampleOf(std::int32_t level) const {
     const GreyWindow& window = target_.window();
     const double sample = window.low() + level * window.width / kWhite;
-    return std::clamp<double>(sample, target_.greys().minimum, target_.greys().maximum);
+    return std::lround(std::clamp<double>(sample, target_.greys().minimum, target_.greys().maximum));
   }
 
   Picture& target_;
