@@ -49,6 +49,7 @@ TEST(Attributes, TextsAreInTheCharacterSetAroundThem) {
       {"GB18030", kExplanation, "\x81\\\\B", {u"乗", u"B"}},  // a backslash within a character
       {"ISO 2022 IR 100\\ISO 2022 IR 126", kExplanation, "\x1B-F\xE2=\x1B-F\xEC", {u"β=μ"}},
       {"\\ISO 2022 IR 149", kExplanation, "\x1B$)C\xB1\xE8\\B", {u"김", u"B"}},
+      {"ISO 2022 IR 100\\ISO 2022 IR 126", kExplanation, "\xF6 \x1B-F\xE2", {u"ö β"}},
       {"\\ISO 2022 IR 87", kName, "\x1B$B;3\x1B(B^\x1B$BED\x1B(B", {u"山^田"}},
   };
   for (const auto& c : cases) {

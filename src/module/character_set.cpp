@@ -1,7 +1,7 @@
 #include "module/character_set.h"
 
 #include <algorithm>
-#include <ranges>
+#include <utility>
 #include <vector>
 
 #include "platform/encoding.h"
@@ -53,12 +53,13 @@ constexpr CharacterSet kSets[] = {
 // At least one: that in which a text begins.
 std::vector<const CharacterSet*> SetsOf(std::string_view terms) {
   std::vector<const CharacterSet*> sets;
-  for (const auto part : std::views::split(terms, '\\')) {
-    const std::string_view term = platform::Trim(std::string_view(part.begin(), part.end()));
+  for (std::size_t begin = 0; begin <= terms.size();) {
+    const std::size_t end = std::min(terms.find('\\', begin), terms.size());
+    const std::string_view term = platform::Trim(terms.substr(begin, end - begin));
     const auto* set = std::ranges::find_if(kSets, [&](const auto& s) { return term.ends_with(s.term_end); });
     sets.push_back(set == std::end(kSets) ? kSets : set);
+    begin = end + 1;
   }
-  if (sets.empty()) sets.push_back(kSets);
   return sets;
 }
 
@@ -106,15 +107,24 @@ std::u16string DecodeText(std::string_view text, std::string_view character_set,
 
 std::string EncodeText(std::u16string_view text, std::string_view character_set) {
   const std::vector<const CharacterSet*> sets = SetsOf(character_set);
+  const auto find_set = [&](std::u16string_view part) {
+    const auto set = std::ranges::find_if(sets, [&](const auto* s) { return Encode(part, *s).is_whole; });
+    return set == sets.end() ? nullptr : *set;
+  };
   const std::u16string delimiters = platform::Widen(kDelimiters);
   std::string encoded;
   bool has_turned = false;  // away from the first set, which needs its escape sequence from then on
   while (!text.empty()) {
-    const std::size_t length = std::min(text.find_first_of(delimiters), text.size() - 1) + 1;
+    std::size_t length = std::min(text.find_first_of(delimiters), text.size() - 1) + 1;
+    const CharacterSet* set = find_set(text.substr(0, length));
+    if (!set) {
+      set = find_set(text.substr(0, 1));
+      const std::size_t whole = std::exchange(length, 1);
+      while (set && length < whole && Encode(text.substr(length, 1), *set).is_whole) ++length;
+    }
+    if (!set) set = sets.front();
     const std::u16string_view part = text.substr(0, length);
     text.remove_prefix(length);
-    const auto fitting = std::ranges::find_if(sets, [&](const auto* s) { return Encode(part, *s).is_whole; });
-    const CharacterSet* set = fitting == sets.end() ? sets.front() : *fitting;
     has_turned |= set != sets.front();
     const bool is_ascii = std::ranges::all_of(part, [](char16_t c) { return c < 0x80; });
     if (has_turned && !is_ascii && !set->HasOwnEscapes()) encoded += set->escape;

@@ -11,8 +11,8 @@ namespace ndl_impl {
 // unknown set is left out. `is_name` is for a person's name, each part of which begins in the first set.
 std::u16string DecodeText(std::string_view text, std::string_view character_set, bool is_name);
 
-// Each part of the text is in the first of the sets that has all of it; else in the first of all, with "?"
-// for what that lacks.
+// Each part of the text is in the first of the sets that has all of it, or else in several. What none of them
+// has becomes "?".
 std::string EncodeText(std::u16string_view text, std::string_view character_set);
 
 }  // namespace ndl_impl
