@@ -54,9 +54,11 @@ class Segment {
     return unpacked_.data();
   }
 
-  // Whether only padding is left. The last run may be too long, as some writers have it.
+  // Whether only padding is left: zeros, or one byte of whatever value, which is too short for a run. The
+  // last run may be too long, as some writers have it.
   bool IsAtEnd() const {
-    return std::ranges::all_of(packed_, [](std::uint8_t code) { return code == 0 || code == kIdle; });
+    return packed_.size() < 2 ||
+           std::ranges::all_of(packed_, [](std::uint8_t code) { return code == 0 || code == kIdle; });
   }
 
  private:

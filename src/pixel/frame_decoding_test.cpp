@@ -270,11 +270,11 @@ TEST(FrameDecoding, TellsPaddingFromTheCodesOfABlackGround) {
   }
 }
 
-TEST(FrameDecoding, TakesIdleCodesAndOverlongRunsInRle) {
+TEST(FrameDecoding, TakesIdleCodesOverlongRunsAndAnyPaddingByteInRle) {
   Buffer frame(64);
   frame[0] = 1;
   frame[4] = 64;
-  frame.insert(frame.end(), {128, 1, 7, 8, 128, 129, 9});
+  frame.insert(frame.end(), {128, 1, 7, 8, 128, 129, 9, 0x20});
   EXPECT_EQ(Decode(frame, {5, 1, 8, "MONOCHROME2"}, kRle), (Buffer{7, 8, 9, 9, 9}));
 }
 
