@@ -1,5 +1,10 @@
 #include "platform/drawing/font.h"
 
+#include <fribidi/fribidi.h>
+
+#include <algorithm>
+#include <vector>
+
 #include "platform/drawing/typeface.h"
 #include "platform/text.h"
 #include "platform/windows/handle_table.h"
@@ -15,15 +20,30 @@ std::u16string_view TakeLine(std::u16string_view& text) {
   return line;
 }
 
+// From left to right, as they are seen. Those of a Hebrew or an Arabic word are stored the other way round.
+std::vector<FriBidiChar> CharactersOf(std::u16string_view line) {
+  constexpr FriBidiChar kFirstFromTheRight = 0x590;
+  std::vector<FriBidiChar> stored;
+  while (!line.empty()) stored.push_back(TakeCharacter(line));
+  if (std::ranges::all_of(stored, [](FriBidiChar c) { return c < kFirstFromTheRight; })) return stored;
+  std::vector<FriBidiChar> seen(stored.size());
+  FriBidiParType direction = FRIBIDI_PAR_LTR;
+  if (fribidi_log2vis(stored.data(), stored.size(), &direction, seen.data(), nullptr, nullptr, nullptr) == 0)
+    return stored;
+  std::erase(seen, FriBidiChar{FRIBIDI_CHAR_FILL});  // the rest of two letters that were joined
+  return seen;
+}
+
 std::int32_t WidthOf(Typeface& typeface, std::u16string_view line) {
   std::int64_t width = 0;
-  while (!line.empty()) width += typeface.GlyphOf(TakeCharacter(line)).advance;
+  for (const char32_t character : CharactersOf(line)) width += typeface.GlyphOf(character).advance;
   return Saturate(width);
 }
 
 void DrawGlyphs(const Canvas& canvas, Typeface& typeface, Point at, std::u16string_view line, Color color) {
-  while (!line.empty() && at.x < canvas.clip().right) {
-    const Glyph& glyph = typeface.GlyphOf(TakeCharacter(line));
+  for (const char32_t character : CharactersOf(line)) {
+    if (at.x >= canvas.clip().right) break;
+    const Glyph& glyph = typeface.GlyphOf(character);
     canvas.Stamp(at, glyph.ink, glyph.bounds, color);
     at.x = Saturate(std::int64_t{at.x} + glyph.advance);
   }

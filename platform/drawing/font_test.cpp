@@ -40,6 +40,18 @@ TEST(Font, DrawsWhatItMeasuresWithoutBlending) {
   EXPECT_EQ(AsText(bitmap.canvas()).find('?'), std::string::npos);
 }
 
+TEST(Font, HebrewAndArabicRunFromRightToLeft) {
+  const Font font({"Arial", -10});
+  Bitmap wanted({40, 24});
+  Point at{1, 1};
+  for (const std::u16string_view part : {u"a ", u"\u05D1", u"\u05D0"}) {
+    font.Draw(wanted.canvas(), at, part, kWhite);
+    at.x += font.Measure(part).width;
+  }
+  EXPECT_EQ(Written(font, u"a \u05D0\u05D1"), AsText(wanted.canvas()));
+  EXPECT_EQ(Written(font, u"\u0628\u062A"), Written(font, u"\uFE91\uFE96")) << "joined";
+}
+
 TEST(Font, AClipCutsThroughCharacters) {
   const Font font({"Arial", -16});
   const Rect clip{5, 6, 19, 11};
