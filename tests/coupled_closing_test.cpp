@@ -1,6 +1,7 @@
 // Two viewers that know of each other, while one of them closes or gets another series.
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <latch>
 
 #include "tests/image_files.h"
@@ -171,6 +172,24 @@ TEST(CoupledViewers, KeepNoLineOfASeriesThatIsReplaced) {
   }
 }
 
+TEST(CoupledViewers, KeepTheLineOfAThirdWhenTheFormerCloses) {
+  const ScratchFolder folder;
+  const auto coronal = WriteSeries(folder, "coronal", 0, 16, "1\\0\\0\\0\\0\\-1");
+  Partner former(coronal), next(coronal), follower(WriteSeries(folder, "axial", 0, 0));
+  for (Partner* each : {&former, &next, &follower}) each->Post(Command::kAttach, 0, each->window());
+  const auto alone = follower.Picture();
+  former.Post(Command::kSendPlanes, 0, follower.window());
+  former.Post(Command::kSendPlanes, 0, 0);
+  former.Finish();
+  next.Post(Command::kSendPlanes, 0, follower.window());
+  next.Finish();
+  follower.Post(Command::kLinkedPlane, 0, 0);
+  const auto crossed = follower.Picture();
+  EXPECT_NE(crossed, alone);
+  EXPECT_TRUE(former.Close());
+  EXPECT_EQ(follower.Picture(), crossed);
+}
+
 TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {
   const Window fusion(OffScreen{{130, 130}}, {});
   const auto is_blank = [&] {
@@ -191,6 +210,52 @@ TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {
   blending.Post(Command::kRepaint);
   blending.Finish();
   EXPECT_TRUE(is_blank());
+}
+
+TEST(CoupledViewers, LeaveAWindowToTheOneThatShowsItsSeriesThereNow) {
+  const Window shared(OffScreen{{130, 130}}, {});
+  Partner former, next;
+  for (Partner* each : {&former, &next}) {
+    each->Post(Command::kAttach, 0, shared.handle());
+    each->Post(Command::kRedraw);
+    each->Finish();
+  }
+  const Bitmap picture = *ReadWindow(shared.handle());
+  EXPECT_TRUE(former.Close());
+  EXPECT_TRUE(std::ranges::equal(ReadWindow(shared.handle())->bytes(), picture.bytes()));
+  EXPECT_TRUE(next.Close());
+  EXPECT_EQ(std::ranges::count(ReadWindow(shared.handle())->bytes(), 0), std::ssize(picture.bytes()));
+}
+
+TEST(CoupledViewers, CloseBesideOneThatHangs) {
+  std::atomic<WindowHandle> inbox = 0;
+  std::atomic<int> tandem_records = 0;
+  bool has_left = false;
+  std::latch closed(1);
+  std::jthread hanging([&] {
+    const Window window(OffScreen{}, [&](const Message& message) {
+      if (!message.Is(WM_COPYDATA)) return 0;
+      const CopyData& data = CopyData::Of(message);
+      if (Record{LowWord(data.kind)} != Record::kTandem) return 0;
+      has_left = std::ranges::count(data.bytes, 0) == std::ssize(data.bytes);
+      return ++tandem_records;
+    });
+    inbox = window.handle();
+    while (tandem_records == 0) PumpMessages(1ms);
+    closed.wait();
+    PumpMessages();
+  });
+  while (!inbox) PumpMessages(1ms);
+  Partner closing;
+  closing.Couple(inbox);
+  closing.Flood(inbox);
+  while (tandem_records == 0) PumpMessages(1ms);
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_TRUE(closing.Close());
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
+  closed.count_down();
+  hanging.join();
+  EXPECT_TRUE(has_left);
 }
 
 }  // namespace

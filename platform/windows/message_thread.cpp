@@ -62,6 +62,7 @@ bool MessageThread::Start(Body body) {
 bool MessageThread::Stop(std::chrono::milliseconds limit) {
   error_text_.clear();
   if (!thread_.joinable()) return true;
+  Hurry();
   if (!stopping_.exchange(true)) PostToThread(id_, stop_message_);
   if (thread_.get_id() == std::this_thread::get_id()) return Fail(kCannotWait);
   // A window procedure that runs during the wait may stop the thread too, and even start another.
@@ -71,6 +72,10 @@ bool MessageThread::Stop(std::chrono::milliseconds limit) {
   if (thread_.joinable()) thread_.join();
   id_ = 0;
   return true;
+}
+
+void MessageThread::Hurry() {
+  if (const auto queue = ThreadQueue::Find(id_)) queue->Hurry();
 }
 
 bool MessageThread::Fail(const char* text) {

@@ -39,6 +39,8 @@ class MessageThread {
   // Posts the stop message, behind all that is queued, and waits for the end. True when no thread is left.
   // Otherwise it runs on, all that it uses must stay alive, and `Stop` may be called again.
   bool Stop(std::chrono::milliseconds limit = kStopLimit);
+  // Its sends no longer wait for windows whose thread is busy, which then get a copy. A stop begins with it.
+  void Hurry();
   // Why the last start or stop failed; empty when it didn't.
   const std::string& error_text() const { return error_text_; }
 

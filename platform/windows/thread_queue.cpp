@@ -7,11 +7,23 @@
 
 #include "platform/system/swallowed.h"
 #include "platform/windows/handle_table.h"
+#include "platform/windows/window_messages.h"
 
 namespace platform {
 namespace {
 
 using Queues = HandleTable<ThreadQueue>;
+
+// So long a thread that hurries waits for each of its sends.
+constexpr std::chrono::milliseconds kHurriedWait{200};
+
+struct OwnedRecord final : MessageObject {
+  explicit OwnedRecord(const CopyData& sent)
+      : bytes(sent.bytes.begin(), sent.bytes.end()), data{sent.kind, bytes} {}
+
+  const std::vector<std::uint8_t> bytes;
+  const CopyData data;
+};
 
 // Not a `thread_local` object: that of the main thread would end before the global objects, whose destructors
 // may still have threads to stop and to wait for.
@@ -80,21 +92,41 @@ void ThreadQueue::TakeBack(WindowHandle window, MessageNumber number) {
   UpdateDescriptor();
 }
 
-LParam ThreadQueue::Send(const Message& message) {
+LParam ThreadQueue::Send(Message message) {
   if (this == &Current()) return CallProcedure(message);
   LParam result = 0;
   Event served;
   std::list<Sent> sent;
-  sent.push_back({message, result, served.MakePromise()});
+  sent.push_back({std::move(message), &result, served.MakePromise()});
   {
     const std::lock_guard lock(mutex_);
-    if (!windows_.contains(message.window)) return 0;
+    if (!windows_.contains(sent.front().message.window)) return 0;
     sent_.splice(sent_.end(), sent);
     UpdateDescriptor();
   }
   Wake();
-  served.Wait();
+  while (!served.Wait(kHurriedWait)) {
+    if (Current().hurries_ && LeaveCopy(&result)) break;
+  }
   return result;
+}
+
+bool ThreadQueue::LeaveCopy(const LParam* result) {
+  const std::lock_guard lock(mutex_);
+  const auto sent = std::ranges::find(sent_, result, &Sent::result);
+  if (sent == sent_.end()) return false;
+  const auto next = std::next(sent);
+  std::list<Sent> own;  // nobody else sees it when there is no memory for the copy
+  own.splice(own.end(), sent_, sent);
+  if (sent->message.Is(WM_COPYDATA)) {
+    auto record = std::make_unique<OwnedRecord>(CopyData::Of(sent->message));
+    sent->message.lparam = reinterpret_cast<LParam>(&record->data);
+    sent->message.object = std::move(record);
+  }
+  sent->result = nullptr;
+  static_cast<void>(sent->served.release());
+  sent_.splice(next, own);
+  return true;
 }
 
 void ThreadQueue::Wake() {
@@ -173,7 +205,8 @@ void ThreadQueue::ServeSent() {
       UpdateDescriptor();
     }
     try {
-      first.front().result = CallProcedure(first.front().message);
+      const LParam result = CallProcedure(first.front().message);
+      if (first.front().result) *first.front().result = result;
     } catch (...) {
       // The sender gets 0. The wait that we are in has nothing to do with it, and must go on.
       ReportSwallowed();

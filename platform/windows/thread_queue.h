@@ -1,6 +1,7 @@
 // What stands behind messages, waits and windows. Nothing outside this folder needs it.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -40,7 +41,9 @@ class ThreadQueue {
   ThreadId id() const { return id_; }
   bool Post(Message& message);  // which is taken only on success
   void TakeBack(WindowHandle window, MessageNumber number);
-  LParam Send(const Message& message);
+  LParam Send(Message message);
+  // From now on its own sends wait for no thread that is busy: they leave a copy there, and answer 0.
+  void Hurry() { hurries_ = true; }
   void Wake();
   void AddWindow(WindowHandle window, Procedure procedure);
   void RemoveWindow(WindowHandle window);
@@ -58,17 +61,20 @@ class ThreadQueue {
   int Descriptor();
 
  private:
-  // All of it belongs to the sender, who waits until this is destroyed.
+  // What it points to belongs to the sender, who waits until this is destroyed, or has left a copy.
   struct Sent {
-    const Message& message;
-    LParam& result;
+    Message message;
+    LParam* result;  // null when nobody waits
     Event::Promise served;
   };
 
   std::deque<Message>::iterator First(Filter filter);
+  // False when its procedure runs already.
+  bool LeaveCopy(const LParam* result);
   void UpdateDescriptor();
 
   ThreadId id_ = 0;
+  std::atomic<bool> hurries_ = false;
   std::mutex mutex_;  // guards all below
   std::condition_variable alarm_;
   bool woken_ = false;

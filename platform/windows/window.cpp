@@ -51,6 +51,7 @@ struct WindowState final : x11::ScreenWindow::Observer {
   WindowHandle handle = 0;
   std::mutex mutex;  // guards all below
   Bitmap surface;
+  ThreadId painter = 0;  // the last
   std::int32_t color_depth = kTrueColorDepth;
   std::unique_ptr<x11::ScreenWindow> screen;
 };
@@ -172,8 +173,16 @@ bool PaintWindow(WindowHandle window, const std::function<void(const Canvas&)>& 
   const Locked state(window);
   if (!state) return false;
   paint(state->surface.canvas());
+  state->painter = CurrentThreadId();
   state->Show();
   return true;
+}
+
+void BlankWindow(WindowHandle window) {
+  const Locked state(window);
+  if (!state || state->painter != CurrentThreadId()) return;
+  state->surface.canvas().Fill(state->surface.canvas().bounds(), kBlack);
+  state->Show();
 }
 
 std::optional<Bitmap> ReadWindow(WindowHandle window) {

@@ -78,6 +78,8 @@ LParam SendCopyData(WindowHandle window, MessageNumber kind, Bytes bytes, WParam
 // Lends the surface to `paint`, which neither waits nor calls anything for this window, and then shows it
 // whole.
 bool PaintWindow(WindowHandle window, const std::function<void(const Canvas&)>& paint);
+// Makes it black, unless another thread has painted it last.
+void BlankWindow(WindowHandle window);
 // A copy of the surface.
 std::optional<Bitmap> ReadWindow(WindowHandle window);
 

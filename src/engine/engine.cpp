@@ -66,6 +66,7 @@ bool TgbImageEngine::Stop() {
 }
 
 void TgbImageEngine::CancelAll() {
+  thread_.Hurry();
   platform::PostToThread(thread_.id(), EngineMessage::kStop);
   CancelJob();
   mpr_navigation_.RequestStop();
@@ -93,7 +94,7 @@ void TgbImageEngine::TakeLeave() {
   const TgbImageInstanceModule& module = images().GetModule();
   for (const platform::WindowHandle window :
        {GetWindow(), module.GetCellRecordsOn(), module.GetFusionWindow(), mpr_navigation_.window()})
-    BlankWindow(window);
+    platform::BlankWindow(window);
   TgbTandemDataSender::TakeLeave(module.GetCellRecordsWindow());
   platform::SendCopyData(reference_lines_.shown_in(), Record::kPlanes, {});
 }

@@ -60,9 +60,8 @@ void TgbImageOperationListener::SendPlanes(platform::WindowHandle partner) {
     engine_.reference_lines().PostClearPlanes();
     engine_.cells().PostRefresh(true);
   }
-  if (!partner) return;
   engine_.reference_lines().SetShownIn(partner);
-  module_.SetLinkedPlaneIndex(TgbImagePlaneDataSender(engine_.images()).SendPlaneData(partner));
+  if (partner) module_.SetLinkedPlaneIndex(TgbImagePlaneDataSender(engine_.images()).SendPlaneData(partner));
 }
 
 void TgbImageOperationListener::FollowPlane(const Input& input) {

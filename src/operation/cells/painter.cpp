@@ -44,11 +44,6 @@ TgbImagePixelBuffer& MakeSecondPicture(TgbImageMatrixCell& cell, std::int32_t in
   return picture;
 }
 
-void BlankWindow(platform::WindowHandle window) {
-  platform::PaintWindow(window,
-                        [](const Canvas& surface) { surface.Fill(surface.bounds(), platform::kBlack); });
-}
-
 bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
                         platform::WindowHandle window, const PaintHook& hook) {
   const platform::Rect& rect = matrix.GetRect();

@@ -13,8 +13,6 @@ using PaintHook = std::function<bool(const platform::Canvas&)>;
 // Neither empty, nor reaching beyond any screen: its pictures would take gigabytes.
 bool CanBePainted(const platform::Rect& view);
 
-void BlankWindow(platform::WindowHandle window);
-
 // Draws the matrix off screen, and shows it whole. After a failure the window keeps its picture.
 bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
                         platform::WindowHandle window, const PaintHook& hook = {});

@@ -60,7 +60,7 @@ void TgbImageEngineBlendingOperation::End() const {
         picture->Initialize({}, {}, platform::kBlack);
     }
   }
-  BlankWindow(setting_.module().GetFusionWindow());
+  platform::BlankWindow(setting_.module().GetFusionWindow());
 }
 
 bool TgbImageEngineBlendingOperation::Execute() const {
