@@ -56,19 +56,33 @@ double RowSpacingOf(Viewer& viewer) {
   return spacing > 0 ? spacing : 1;
 }
 
+NUV_image::IMAGE_PLANE_DATA PlanesOf(Viewer& viewer) {
+  return LastTold<NUV_image::IMAGE_PLANE_DATA>(viewer, Record::kPlanes);
+}
+
+bool AreTurnedAlike(Viewer& first, Viewer& second) {
+  constexpr double kSameDirection = 0.9998;  // to about a degree
+  const auto a = PlanesOf(first), b = PlanesOf(second);
+  return Dot(a.row, b.row) > kSameDirection && Dot(a.column, b.column) > kSameDirection;
+}
+
+// What the user must know of a blend; empty when that is nothing.
+std::string DoubtOfBlend(Viewer& first, Viewer& second) {
+  const std::string unrelated = WhyUnrelated(first.series().origin, second.series().origin);
+  const bool have_planes = PlanesOf(first).width > 0 && PlanesOf(second).width > 0;
+  if (!unrelated.empty() || !have_planes || AreTurnedAlike(first, second)) return unrelated;
+  return "images that are turned otherwise";
+}
+
 // Empty when two volumes can be kept at one place.
 std::string WhyNotJoined(Viewer& first, Viewer& second) {
-  constexpr double kSameDirection = 0.9998;  // to about a degree
   constexpr double kSameShape = 0.001;
 
   for (Viewer* viewer : {&first, &second}) {
     if (!viewer->window().LastNotice(Notice::kMprAllowed).lparam)
       return viewer->series().name + " makes no volume";
   }
-  const auto a = LastTold<NUV_image::IMAGE_PLANE_DATA>(first, Record::kPlanes);
-  const auto b = LastTold<NUV_image::IMAGE_PLANE_DATA>(second, Record::kPlanes);
-  if (!(Dot(a.row, b.row) > kSameDirection && Dot(a.column, b.column) > kSameDirection))
-    return "their images are turned otherwise";
+  if (!AreTurnedAlike(first, second)) return "their images are turned otherwise";
   // A zoom counts pixels, in two views their width and in one their height.
   const auto shape = [](Viewer& viewer) {
     const auto spacings = LastTold<NUV_image::SpacingsRecord>(viewer, Record::kSpacings);
@@ -104,7 +118,8 @@ void Coupling::SetBond(Bond bond) {
   fusion_window_.reset();
   if (bond == Bond::kFusion) {
     const Size size = ClientRect(first_.viewer.window().handle())->size();
-    const std::string doubt = WhyUnrelated(first_.viewer.series().origin, second_.viewer.series().origin);
+    Flush();  // they may not have told yet where their images lie
+    const std::string doubt = DoubtOfBlend(first_.viewer, second_.viewer);
     if (!doubt.empty()) Warn("fusion of " + doubt);
     fusion_window_.emplace(WindowStyle{size, style_.on_screen},
                            doubt.empty() ? "Fusion" : "Fusion of " + doubt, fusion_input_);
@@ -249,6 +264,11 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
              IsSharedMouse(viewer, posted)) {
     if (posted.wparam & kLeftButton) partner.GiveMouseToView();
     partner.Tell(posted.number, posted.wparam, posted.lparam);
+    // Each tells that it has left MPR mode, which mustn't take the other out of it again.
+    if (posted.Is(kMprMode) && !posted.lparam) {
+      Flush();
+      return Flush();
+    }
     if (!posted.Is(WM_MOUSEMOVE)) AskForPoint();
   }
 }

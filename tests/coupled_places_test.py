@@ -108,6 +108,7 @@ def volume_gesture(dice, size):
         ["viewer %d" % dice.randint(1, 2)],
         ["reset"],
         ["mpr off", "mpr on"],
+        ["mpr off and mpr on"],
         ["tandem off", "tandem on"],
         ["fusion on"],
     ])

@@ -536,9 +536,10 @@ class Fusion(CouplingTest):
             self.assertBlend(view)
 
     def test_the_user_is_told_of_a_blend_of_strangers(self):
-        series = Phantom(size=(32, 32, 3))
+        series, prone = Phantom(size=(32, 32, 3)), [-1, 0, 0, 0, -1, 0]
         for attributes, warning in [(dict(PatientName="Other", PatientID="1"), "two different patients"),
                                     (dict(FrameOfReferenceUID=uid("other")), "two frames of reference"),
+                                    (dict(ImageOrientationPatient=prone), "images that are turned otherwise"),
                                     (dict(PatientName="Phantom^K."), "")]:
             view = self.pair(series, series, **attributes)
             view.do("fusion on")
