@@ -61,8 +61,7 @@ void ReadPixelData(const AttributeReader& data, const NUV_dicom::TanDicomFileObj
                    Items<TanPixelDataObject>& items) {
   const std::uint16_t bits_allocated = data.Number<std::uint16_t>(tags::kBitsAllocated).value_or(0);
   if (!IsSampleDepth(bits_allocated)) return;
-  const std::int32_t count =
-      data.Has(tags::kNumberOfFrames) ? data.Integer(tags::kNumberOfFrames).value_or(0) : 1;
+  const std::int32_t count = data.Integer(tags::kNumberOfFrames).value_or(1);
   TanPixelDataObject item(file.GetFileName(), file.GetTransferSyntaxUID(), bits_allocated,
                           data.Number<std::uint16_t>(tags::kPixelRepresentation).value_or(0));
   for (const FrameLayout& layout : LayOutFrames(file, count)) item.Insert(ndl::kAtEnd).SetLayout(layout);

@@ -76,6 +76,7 @@ TEST_F(PixelData, NativeFramesShareTheValueEvenly) {
     const char* want;
   } cases[] = {
       {"3", "08000000 'aabbccdd'", "aa|bb|cc"},
+      {"", "02000000 'aa'", "aa"},
       {"abc", "02000000 'aa'", "none"},
       {"1", "00000000", "none"},
       {"2147483647", "02000000 'aa'", "none"},
