@@ -1,6 +1,9 @@
 #include "module/image/sop_common.h"
 
+#include <algorithm>
 #include <tuple>
+
+#include "element/value_buffer.h"
 
 namespace ndl_impl {
 namespace {
@@ -23,6 +26,21 @@ bool WriteInstance(AttributeWriter& target, const TanDicomInstance& instance) {
          target.PutOrDelete(kInstanceCreationDate, date) &&
          target.PutOrDelete(kInstanceCreationTime, date.empty() ? "" : instance.GetInstanceCreationTime()) &&
          target.PutOrDelete(kInstanceCreatorUID, instance.GetInstanceCreatorUID());
+}
+
+// Whether any text, also within items, has more than ASCII: in another character set it would be another
+// text.
+bool HasForeignTexts(const NUV_dicom::TanDDESet& set) {
+  const auto is_ascii = [](std::uint8_t byte) { return isascii(byte) && byte != '\x1B'; };
+  for (const NUV_dicom::iDDE& element : set) {
+    if (element.AsItem() && HasForeignTexts(*element.AsItem())) return true;
+    if (element.AsSequence() && HasForeignTexts(*element.AsSequence())) return true;
+    const auto* value = element.AsBuffer();
+    const bool is_text = value && (value->kind() == NUV_dicom::ValueKind::kTexts ||
+                                   value->kind() == NUV_dicom::ValueKind::kText);
+    if (is_text && !std::ranges::all_of(value->Data(), is_ascii)) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -80,7 +98,8 @@ void ReadSOPCommonItems(const AttributeReader& data, Items<TanSOPCommon>& items)
 bool WriteSOPCommonItems(AttributeWriter& target, const TanSOPCommon& item) {
   return target.Put(tags::kSOPClassUID, item.GetSOPClassUID()) &&
          target.Put(tags::kSOPInstanceUID, item.GetSOPInstanceUID()) &&
-         target.PutOrDelete(tags::kSpecificCharacterSet, item.GetSpecificCharacterSet()) &&
+         (HasForeignTexts(*target.Written().set()) ||
+          target.PutOrDelete(tags::kSpecificCharacterSet, item.GetSpecificCharacterSet())) &&
          (item.Instance().IsEmpty() || WriteInstance(target, item.Instance()));
 }
 

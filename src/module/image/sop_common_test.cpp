@@ -36,6 +36,13 @@ TEST(SOPCommon, SavesOverWhatIsThere) {
   EXPECT_EQ(Saved(*set, old), Dumped(kUIDs + Without(old, kCharacterSet)));
 }
 
+TEST(SOPCommon, KeepsTheCharacterSetOfTextsThatNeedIt) {
+  const Attributes label = {{0x0070'0080, "\xC3\xB6"}};
+  const Attributes old = {{kCharacterSet, "ISO_IR 192"}, Sequence(0x0008'1115, {label})};
+  EXPECT_EQ(Saved(*Loaded<kModule>(kUIDs + Attributes{{kCharacterSet, "ISO_IR 100"}}), old),
+            Dumped(kUIDs + old));
+}
+
 TEST(SOPCommon, OnlyCopiesTakeTheCharacterSet) {
   const TanSOPCommon source("1.2", "3.4", "ISO_IR 100", {7, "2024", "12", "5.6"}, "7.8");
   TanSOPCommon item;
