@@ -54,7 +54,7 @@ TEST(GreyLevels, FindsAWindowForGreyAndLeavesColourAlone) {
     double centre, width;
   } cases[] = {
       {CLSID_DynamicOperationsGrey8, 1, {10, 210, 60}, {0, 255, 64}, 110, 200},
-      {CLSID_DynamicOperationsGrey8, 1, {7, 7, 7}, {128, 128, 128}, 7, 2},
+      {CLSID_DynamicOperationsGrey8, 1, {7, 7, 7}, {0, 0, 0}, 8, 2},
       {CLSID_DynamicOperationsRgb, 3, {1, 128, 254}, {1, 128, 254}, 127.5, 255},
   };
   for (auto c : cases) {

@@ -43,6 +43,7 @@ WITH_WIDE_VECTORS Window WindowOfAllValues(SampleType type, const std::uint8_t* 
       lowest = std::min(lowest, SampleAt<T>(samples, i));
       highest = std::max(highest, SampleAt<T>(samples, i));
     }
+    if (lowest == highest) return Window{lowest + kNarrowest / 2, kNarrowest};  // black
     return Window{(lowest + highest) / 2.0, std::max<double>(highest - lowest, kNarrowest)};
   });
 }
