@@ -109,6 +109,12 @@ class View(ViewerTest):
         view.do("grid 1 3", "resize 202 600", "grid 1 1")
         self.assertEqual(view.do("resize 202 202").last(Notice.ZOOM), fixed(0, 3))
 
+    def test_the_same_grid_again_keeps_the_zoom(self):
+        view = self.open("zoom 3", "grid 1 3", "resize 202 600")
+        before = view.greys()
+        view.do("grid 1 3")
+        self.assertSamePicture(view.greys(), before)
+
     def test_a_burst_of_changes_ends_as_they_would_one_by_one(self):
         steps = ["image 3", "zoom 2", "pan 9 4", "turn right", "window 0 600", "pan -20 0", "zoom 1.5", "invert on",
                  "grid 2 1", "flip horizontal", "wheel 1", "pan 3 3", "window 50 700"]

@@ -16,7 +16,8 @@ class Grid : public TgbImageEngineRefreshOperation {
 
   // New cells, with the images from `first` on or as many before it as fill them.
   bool LayOut(std::int32_t columns, std::int32_t rows, std::int32_t first, TgbImageInstance* leading) const {
-    RescaleForLayout(columns, rows);
+    const bool is_same = columns == matrix_.GetColumns() && rows == matrix_.GetRows();
+    if (!is_same || matrix_.IsMaximized()) RescaleForLayout(columns, rows);
     matrix_.SetMaximized(false);
     if (!matrix_.SetLayout(columns, rows, matrix_.GetRect())) return false;
     FillCells(std::max(std::min(first, images_.GetCount() - matrix_.GetCount()), 0));
