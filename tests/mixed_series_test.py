@@ -126,6 +126,25 @@ class MixedSeries(ViewerTest):
         states.add_annotation(state, [states.graphic("POLYLINE", [(20, 20), (40, 20), (40, 30)])])
         self.check("state", images, [state])
 
+    def test_a_grid_takes_a_choice_at_once(self):
+        images = self.series({})
+        for image, width in zip(images, (200, 400, 600)):
+            image.update(dict(WindowCenter=[100, 0], WindowWidth=[1000, width]))
+        newest, older = (states.new_state(images[first:], label, date) for first, label, date in
+                         ((0, "ONE", "20240105"), (1, "TWO", "20240104")))
+        newest.PresentationLUTShape = "INVERSE"
+        older.update(states.item(ImageRotation=90, ImageHorizontalFlip="N"))
+        paths, state_paths = self.save(*images), self.save(newest, older)
+        alone = [self.open(path, state_paths) for path in paths]
+        view = self.open(paths, state_paths, columns=3)
+        view.do("grid 3 1")
+        for step in "state 0", "voi 1", "window 0 50", "voi 0", "state 1", "state 0":
+            view.do(step)
+            for index, (single, cell) in enumerate(zip(alone, cells(view.picture(), 3, 1))):
+                single.do(step)
+                with self.subTest(step, image=index):
+                    self.assertSamePicture(self.drawn(cell), self.drawn(*cells(single.picture(), 1, 1)), tolerance=1)
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -406,6 +406,19 @@ class Modes(MprTest):
         self.assertEqual(view.do("mpr off").last(Notice.WINDOW), (400_0000, 40_0000))
         self.assertEqual(view.do("mpr on").last(Notice.WINDOW), (600_0000, -700_0000))
 
+    def test_each_image_keeps_its_window_while_none_is_chosen_for_the_planes(self):
+        paths = PHANTOM.write(self.folder)
+        other = pydicom.dcmread(paths[1])
+        other.WindowWidth = 300
+        other.save_as(paths[1])
+        program = self.installed()
+        for synchronize in 0, 1:
+            (self.folder / "viewer.INI").write_text(f"[MPR]\nSynchronize={synchronize}\n")
+            view = self.view(paths, program=program)
+            view.do("mpr on", "mpr off")
+            self.assertEqual(view.do("next").last(Notice.WINDOW), (300_0000, 100_0000))
+            view.close()
+
     def test_fitted_views_go_on_filling_their_cells(self):
         view = self.view(Phantom(size=(90, 90, 45), spacing=(1, 1, 2)).write(self.folder), size=(403, 403))
         view.do("mpr on", "window -1000 100")

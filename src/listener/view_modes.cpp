@@ -116,13 +116,14 @@ void ViewModes::LeaveMpr() {
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
   if (module_.GetMPRSynchronize()) {
-    images.SetWindow(values_differ_ ? images.GetWindow() : mpr_view_.mouse().GetWindow());
-    images.Reload();  // or the window would give way to the zoom, and the host not hear of it
+    // One that the planes only had from the leading image isn't a choice for all.
+    const GreyWindow window = mpr_view_.mouse().GetWindow();
+    if (!values_differ_ && window != images.GetWindow()) images.SetWindow(window);
+    images.Reload();  // or the window would give way to the zoom
     images.SetZoom(mpr_view_.mouse().GetZoom());
     image_view_.Refresh();
-  } else {
-    images.ReportWindow();
   }
+  images.ReportWindow();
 }
 
 }  // namespace NUV_image

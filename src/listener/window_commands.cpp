@@ -26,7 +26,9 @@ bool WindowCommands::Handle(const Input& input) {
       ListStates(input.value());
       return true;
     case Command::kSelectState:
-      if (SelectState(input.value())) LetOthersTakeState();
+      if (!SelectState(input.value())) return true;
+      LetOthersTakeState();
+      ShowSelectedState();
       return true;
     case Command::kListVois:
       ListVois(input.value(), input.first_window());
@@ -52,7 +54,7 @@ void WindowCommands::Attach(platform::WindowHandle window) {
   modes_.AbandonMpr();
   module_.ForgetChoices();
   image_view_.BeginAnew();
-  if (!SelectState(kNewestState)) image_view_.Handle({Command::kRedraw});
+  SelectState(kNewestState) ? ShowSelectedState() : image_view_.Handle({Command::kRedraw});
   PostToWindow(window, Notice::kCurrentImage, ShownImage(), CurrentIndex());
   DescribeImageSet(window);
   image_view_.mouse().Reload();  // waits for the engine, which has notices of its own
@@ -90,9 +92,12 @@ bool WindowCommands::SelectState(std::int32_t state) {
   if (selected > 0)
     engine_.images().GetInstance(CurrentIndex()).GetPresentationStateProperty().SetMode(selected);
   PostToWindow(engine_.GetWindow(), Notice::kStateSelected, 0, selected);
+  return true;
+}
+
+void WindowCommands::ShowSelectedState() {
   engine_.presentation().PostWindowFromPixelRange(CurrentIndex());
   image_view_.ApplyDisplayedArea(CurrentIndex());
-  return true;
 }
 
 // An image that has nothing to choose from has no say over the others.

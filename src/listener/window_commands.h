@@ -23,6 +23,7 @@ class WindowCommands {
   void ListStates(std::int32_t index);
   // False when the shown image has no states yet.
   bool SelectState(std::int32_t state);
+  void ShowSelectedState();
   void LetOthersTakeState();
   void ListVois(std::int32_t index, platform::WindowHandle target);
   void SelectVoi(std::int32_t voi);

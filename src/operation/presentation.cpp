@@ -11,11 +11,17 @@ namespace NUV_image {
 using enum EngineMessage;
 
 bool IMAGE_ENGINE_OPERATION<kWindowFromVoi>::Execute(const OperationSetting& setting) {
-  setting.module().SetPresentationStateMode(true);
   TgbImageInstance* image = setting.FindImage(index);
   if (!image) return true;
   ResetWindow(*image);
   if (!image->IsAutoWindow()) setting.module().SetDefaultWindow(image->view().window);
+  if (image->KeepsOwnView()) return true;
+  setting.module().SetPresentationStateMode(true);
+  for (const ShownImage& shown : setting.Shown()) {
+    if (&shown.image == image || shown.KeepsOwnView()) continue;
+    TakeChosenState(shown.image);
+    ResetWindow(shown.image);
+  }
   return true;
 }
 
@@ -27,6 +33,7 @@ bool IMAGE_ENGINE_OPERATION<kResetView>::Execute(const OperationSetting& setting
   const std::vector<ShownImage> cells = setting.Shown();
   for (const ShownImage& shown : cells) {
     if (shown.KeepsOwnView()) continue;
+    module.SetPresentationStateMode(true);
     module.EnableVOI(shown.image.GetImageIndex());
     shown.image.view().inverted = false;
     ResetCell(shown);
@@ -93,8 +100,8 @@ bool IMAGE_ENGINE_OPERATION<kPalette>::Execute(const OperationSetting& setting) 
 
 bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) {
   TgbImageInstanceModule& module = setting.module();
-  module.SetPresentationStateMode(true);
   if (for_good) {
+    module.SetPresentationStateMode(true);
     module.SetVOIsOff(true);
   } else {
     module.GetExistedVOILuts().Resize(module.GetImageCount());
@@ -115,7 +122,6 @@ bool IMAGE_ENGINE_OPERATION<kVoisBack>::Execute(const OperationSetting& setting)
   for (std::int32_t index = 0; index < module.GetImageCount(); ++index) {
     if (module.GetExistedVOILuts().GetAt(index)) module.EnableVOI(index);
   }
-  module.SetPresentationStateMode(false);
   return MeetPartner(setting, false);
 }
 

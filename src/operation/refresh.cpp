@@ -30,9 +30,16 @@ std::optional<std::int32_t> FindChosenState(const TgbImageInstance& image) {
 
 }  // namespace
 
-void ResetWindow(TgbImageInstance& image) {
+void TakeChosenState(const TgbImageInstance& image) {
   TgbImageInstanceModule& module = image.GetModule();
-  module.SetPresentationStateMode(true);
+  const std::int32_t index = image.GetImageIndex();
+  module.SelectPresentationState(
+      index, FindChosenState(image).value_or(image.GetPresentationStatePropertyConst().GetMode()));
+  module.GetVOIsOff() ? module.DisableVOI(index) : module.SelectVOI(index, module.GetChosenVOI());
+}
+
+void ResetWindow(TgbImageInstance& image) {
+  const TgbImageInstanceModule& module = image.GetModule();
   ViewSettings& view = image.view();
   view.auto_window = module.GetVOIIndex(image.GetImageIndex()) < 0;
   if (!view.auto_window) view.window = module.GetVOIWindow(image.GetImageIndex());
@@ -72,26 +79,10 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
   } else if (!shown.image.GetState()) {
     leading.CopyViewSettingsTo(shown.image);  // it can't be read, but the next image will follow it
   } else if (!shown.KeepsOwnView()) {
-    CarryPresentationState(shown.image);
+    TakeChosenState(shown.image);
     ApplyDisplayedArea(shown.image, shown.cell);
     leading.CopyViewSettingsTo(shown.image);
     if (shown.image.view().fits_cell) FitImageToCell(shown);
-  }
-}
-
-void TgbImageEngineRefreshOperation::CarryPresentationState(const TgbImageInstance& image) const {
-  const std::int32_t state =
-      FindChosenState(image).value_or(image.GetPresentationStatePropertyConst().GetMode());
-  setting_.module().SelectPresentationState(image.GetImageIndex(), state);
-  CarryVoiChoice(image);
-}
-
-void TgbImageEngineRefreshOperation::CarryVoiChoice(const TgbImageInstance& image) const {
-  TgbImageInstanceModule& module = setting_.module();
-  if (module.GetVOIsOff()) {
-    module.DisableVOI(image.GetImageIndex());
-  } else {
-    module.SelectVOI(image.GetImageIndex(), module.GetChosenVOI());
   }
 }
 

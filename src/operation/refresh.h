@@ -14,8 +14,6 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   // Every visible image takes what the user has changed in the view of `leading`, which may be null.
   void FollowLeading(TgbImageInstance* leading) const;
   void ShowImageInCell(TgbImageInstance& leading, const ShownImage& shown) const;
-  // The image takes the state and the VOI item that the user has chosen, or else its own.
-  void CarryPresentationState(const TgbImageInstance& image) const;
   void FitImageToCell(const ShownImage& shown) const;
 
   // Sets the scale that all cells share: how large one of such a grid is beside a single one.
@@ -30,12 +28,13 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   bool Refresh() const;
 
  private:
-  void CarryVoiChoice(const TgbImageInstance& image) const;
   GreyWindow LeadingWindow() const;
 
   const GreyWindow window_before_ = LeadingWindow();  // images may have windows of their own
 };
 
+// Gives an image the state and the VOI item that the user has chosen for all, or else its own.
+void TakeChosenState(const TgbImageInstance& image);
 // Gives an image the window of its VOI item, or the automatic one when it has none.
 void ResetWindow(TgbImageInstance& image);
 // Gives an image the window and the geometry of its presentation state, unless it keeps its own view.
