@@ -145,6 +145,16 @@ class MixedSeries(ViewerTest):
                 with self.subTest(step, image=index):
                     self.assertSamePicture(self.drawn(cell), self.drawn(*cells(single.picture(), 1, 1)), tolerance=1)
 
+    def test_a_state_for_an_own_view_leaves_the_others_alone(self):
+        images = self.series({})
+        view = self.open(self.save(*images), self.save(states.new_state(images)), columns=3)
+        view.do("grid 3 1", "window 0 300", "flip horizontal", "zoom 1", "own-view 100 100")
+        before = cells(view.picture(), 3, 1)[1:]
+        for step in "state 0", "voi 0":
+            view.do(step)
+        for got, wanted in zip(cells(view.picture(), 3, 1)[1:], before):
+            self.assertSamePicture(got, wanted)
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -138,12 +138,11 @@ bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
 bool IMAGE_ENGINE_OPERATION<kDisplayedArea>::Execute(const OperationSetting& setting) {
   if (GivesWay(kDisplayedArea)) return false;
   const TgbImageEngineOperarionBasis basis(setting);
-  bool succeeded = !basis.Render<OperationKind::kDisplayedArea>({}, /*force=*/false).any_failed;
   for (const ShownImage& shown : setting.Shown()) {
     if (shown.KeepsOwnView() && shown.cell.GetImageIndex() == chosen)
-      succeeded &= basis.RenderCell<OperationKind::kDisplayedArea>({}, shown.cell, shown.image);
+      return basis.RenderCell<OperationKind::kDisplayedArea>({}, shown.cell, shown.image);
   }
-  return succeeded;
+  return !basis.Render<OperationKind::kDisplayedArea>({}, /*force=*/false).any_failed;
 }
 
 template <>

@@ -43,7 +43,7 @@ template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kDisplayedArea> {
   bool Execute(const OperationSetting& setting);
 
-  std::int32_t chosen = TgbImageMatrixCell::kNoImage;  // takes part also when it keeps its own view
+  std::int32_t chosen = TgbImageMatrixCell::kNoImage;  // with a view of its own it takes part alone
 };
 
 template <>
