@@ -6,7 +6,8 @@
 
 namespace NUV_image {
 
-// Gives one image the window of its VOI item, or the automatic one when it has none.
+// Gives one image the window of its VOI item, or the automatic one when it has none. Unless it keeps its own
+// view, the other cells take the user's choice with it.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kWindowFromVoi> {
   bool Execute(const OperationSetting& setting);
