@@ -54,6 +54,8 @@ void WindowCommands::Attach(platform::WindowHandle window) {
   modes_.AbandonMpr();
   module_.ForgetChoices();
   image_view_.BeginAnew();
+  for (std::int32_t index = 0; index < engine_.images().GetCount(); ++index)
+    engine_.images().GetInstance(index).GetPresentationStateProperty().SetMode(kNewestState);
   SelectState(kNewestState) ? ShowSelectedState() : image_view_.Handle({Command::kRedraw});
   PostToWindow(window, Notice::kCurrentImage, ShownImage(), CurrentIndex());
   DescribeImageSet(window);

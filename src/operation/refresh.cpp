@@ -76,8 +76,6 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
 
   if (&shown.image == &leading) {
     if (leading.view().fits_cell) FitImageToCell(shown);
-  } else if (!shown.image.GetState()) {
-    leading.CopyViewSettingsTo(shown.image);  // it can't be read, but the next image will follow it
   } else if (!shown.KeepsOwnView()) {
     TakeChosenState(shown.image);
     ApplyDisplayedArea(shown.image, shown.cell);

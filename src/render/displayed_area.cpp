@@ -67,23 +67,22 @@ void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
 bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell) {
   image.GetStackImage();  // its states come with it, also when its pixels turn out to be bad
   const CurrentState state = image.GetState();
-  if (!state) return false;
   const TgbImageInstanceModule& module = image.GetModule();
-  const auto& [areas, transformations] = state->Settings;
 
   ViewSettings& view = image.view();
   view.zoom = 1;
   view.aspect = image.GetPixelAspect();
   view.displayed_area = Rect::At({}, module.layout().size);
-  view.fits_cell = transformations.IsEmpty();
-  view.orientation = OrientationOf(*state);
-  if (!areas.IsEmpty()) ReadDisplayedArea(areas.GetActive(), module, view);
+  view.fits_cell = !state || state->Settings.SpatialTransformation.IsEmpty();
+  view.orientation = state ? OrientationOf(*state) : ViewOrientation();
+  if (state && !state->Settings.DisplayedArea.IsEmpty())
+    ReadDisplayedArea(state->Settings.DisplayedArea.GetActive(), module, view);
   CentreDisplayedArea(image);
   if (view.fits_cell) FitDisplayedArea(image, cell);
 
   image.GetPresentationStateProperty().SetGeometryShared(false);
   image.GetPresentationStateProperty().SetOrientationShared(false);
-  return true;
+  return static_cast<bool>(state);
 }
 
 }  // namespace NUV_image

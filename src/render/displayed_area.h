@@ -14,7 +14,7 @@ ViewOrientation OrientationOf(const ndl::TanStackViewPresentationState& state);
 void FitDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell);
 
 // Gives the image the geometry that its current state asks for: displayed area, size, turn and flip. Without
-// any the whole image fits the cell. Waits for the frame; false, and no change, when its file is unreadable.
+// any the whole image fits the cell. Waits for the frame; false when its file is unreadable.
 bool ApplyDisplayedArea(TgbImageInstance& image, const TgbImageMatrixCell& cell);
 
 }  // namespace NUV_image
