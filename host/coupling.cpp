@@ -264,7 +264,8 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
              IsSharedMouse(viewer, posted)) {
     if (posted.wparam & kLeftButton) partner.GiveMouseToView();
     partner.Tell(posted.number, posted.wparam, posted.lparam);
-    // Each tells that it has left MPR mode, which mustn't take the other out of it again.
+    // Each tells that it has left MPR mode, and `Observe` may then send the other out of it: that has to be
+    // done before the mode can be entered again.
     if (posted.Is(kMprMode) && !posted.lparam) {
       Flush();
       return Flush();

@@ -55,7 +55,7 @@ WITH_WIDE_VECTORS void AddRows(SampleType type, std::span<const WeightedRow> row
   });
 }
 
-using Four = float __attribute__((vector_size(16)));
+using Four = float __attribute__((vector_size(kStep * sizeof(float))));
 
 Four Load(const float* numbers) {
   Four four;
@@ -70,13 +70,12 @@ Four SumsOf(Four a, Four b, Four c, Four d) {
   return __builtin_shufflevector(ab, cd, 0, 1, 4, 5) + __builtin_shufflevector(ab, cd, 2, 3, 6, 7);
 }
 
-// Four pixels of the result at a time.
 void MeansOfGrey(const float* row, std::span<const std::int32_t> firsts, const float* shares,
                  std::int32_t neighbours, float* __restrict means) {
-  for (std::size_t i = 0; i < firsts.size(); i += 4, shares += 4 * neighbours) {
-    Four sums[4] = {};
-    for (std::int32_t k = 0; k < neighbours; k += 4) {
-      for (int pixel = 0; pixel < 4; ++pixel)
+  for (std::size_t i = 0; i < firsts.size(); i += kStep, shares += kStep * neighbours) {
+    Four sums[kStep] = {};
+    for (std::int32_t k = 0; k < neighbours; k += kStep) {
+      for (std::int32_t pixel = 0; pixel < kStep; ++pixel)
         sums[pixel] += Load(row + firsts[i + pixel] + k) * Load(shares + pixel * neighbours + k);
     }
     const Four four = SumsOf(sums[0], sums[1], sums[2], sums[3]);

@@ -27,7 +27,7 @@ class AreaMeans {
   // The channels of a pixel lie side by side.
   AreaMeans(Size source, std::int32_t channels, const Stretch& across, const Stretch& down);
 
-  // What a thread needs to make rows.
+  // What a thread needs to make rows. Each has room for one number more: colours are handled four at a time.
   struct Memory {
     std::vector<float> sums;
     std::vector<float> means;
