@@ -574,6 +574,7 @@ class Fusion(CouplingTest):
         self.assertEqual([kind for kind, _ in told.records[-4:]], [words(Record.MPR_CELL_PICTURE, n) for n in range(4)])
         for steps, share in [([], 64), (["wheel 9"], 64), (["window 0 600"], 64), (["fusion off", "fusion on"], 64),
                              ([f"post {int(Notice.PARTNER_ZOOM)} 0 20000"], 64),
+                             (["mpr-tool point", "click 398 3"], 64),  # beside the plane
                              ([f"post {int(Command.MPR_FIT)} 0 0"], 64),
                              (["weight-tool", "drag 99 99 99 48"], 96), (["drag 99 9 99 390"], 0)]:
             with self.subTest(steps):

@@ -190,6 +190,21 @@ class Planes(MprTest):
                 wanted = numpy.where(inside, windowed(interpolate(self.volume, places), *WINDOW), -1)
                 self.assertTrue(self.shows(cells(view.picture(), 2, 2)[OBLIQUE], base, wanted, tolerance=2))
 
+    def test_no_gesture_leaves_a_plane_or_a_line_to_the_next_redraw(self):
+        view = self.enter()
+        pick = "navigation pick 200 150"
+        for steps in [["mpr-tool point", "plane sagittal"], ["mpr-tool point", "click " + at(1, 140, 140)],
+                      ["mpr-tool point", "click " + at(OBLIQUE)], ["mpr-tool position", "click " + at(1), f"post {Command.MPR_FUSION_TOOL} 0 0"],
+                      ["mpr-tool point", "press " + at(0), "move " + at(1, 0, 40), "release " + at(1, 140, 140)],
+                      ["mpr-tool point", "press " + at(0), pick, "release " + at(0, 140, 140)],
+                      ["tool pan", "press " + at(0), pick, "release " + at(0)],
+                      ["mpr-tool position", "press " + at(0), "move " + at(0, 0, 40), "tool pan", "release " + at(0)]]:
+            with self.subTest(steps):
+                view.do("plane all", "reset", "wheel 1 ctrl", *steps)
+                before = view.picture()
+                view.post(Command.REDRAW)
+                self.assertSamePicture(view.picture(), before)
+
     def test_the_wheel_stops_at_the_end_and_a_reset_goes_back(self):
         view = self.enter()
         before = view.picture()

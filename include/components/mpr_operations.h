@@ -15,6 +15,8 @@ namespace components {
 
 // In mm; the position counts from the centre of the volume.
 struct Slab {
+  bool operator==(const Slab&) const = default;
+
   double position = 0;
   double thickness = 0;
 };

@@ -52,7 +52,7 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
   }
   bool RefreshOblique() { return Request<EngineMessage::kMprOblique>(mpr_change::RefreshOblique{}); }
   // The listener is told as `Command::kTriangulationPoint`.
-  bool Pick(platform::Point point, bool held) { return Request(mpr_step::Pick{point, held}); }
+  bool Pick(platform::Point point) { return Request(mpr_step::Pick{point}); }
   // The listener gets it back in the same way.
   bool FollowPicks(const PointExchange& exchange) {
     return Request<EngineMessage::kMprStoredView>(mpr_step::FollowPicks{exchange});

@@ -13,7 +13,7 @@ namespace {
 
 // The control places lines and targets by the scale of the view's buffer.
 void DrawMarks(TgbDrawMPRControl& control, MprView view, double scale, PrintCell& cell) {
-  if (view == kObliqueView || !control.AnyViewHasShapes()) return;
+  if (view == kObliqueView) return;
   TgbMPRBuffer& buffer = control.GetBuffer(view);
   const double on_screen = buffer.GetDisplayScale();
   buffer.SetDisplayScale(on_screen * scale);

@@ -25,10 +25,10 @@ void TgbMPRMouseHandler::Press(Point point) {
   const MprSight::View under = views_.sight().At(point);
   if (tool_ == kMprTurnLine) GripLine(under, point.MovedBy(press_offset_));
   SelectView(tool_ == kMprTurnLine || under.view == kObliqueView ? selected_ : under.view);
-  if (tool_ == kMprPoint) views_.Pick(point, /*held=*/true);
+  if (tool_ == kMprPoint) views_.Pick(point);
 }
 
-void TgbMPRMouseHandler::Move(Point point, bool held) {
+void TgbMPRMouseHandler::Move(Point point) {
   const auto [step, right, down] = MouseStep(last_, point, engine_.GetRect());
   last_ = point;
   switch (tool_) {
@@ -55,7 +55,7 @@ void TgbMPRMouseHandler::Move(Point point, bool held) {
       engine_.fusion().SetFusionValue(-down * kWeightPerView);
       break;
     case MouseTool::kMprPoint:
-      views_.Pick(point, held);
+      views_.Pick(point);
       break;
     default:
       break;

@@ -20,8 +20,7 @@ class TgbMPRMouseHandler {
   // From the mouse to the point that a line is turned to, when that mouse is over a partner's line.
   void SetPressOffset(platform::Point offset) { press_offset_ = offset; }
   void Press(platform::Point point);
-  // `held` is false for the last step.
-  void Move(platform::Point point, bool held);
+  void Move(platform::Point point);
 
   // The view whose slab the tools and the wheel act on.
   void SelectView(MprView view);

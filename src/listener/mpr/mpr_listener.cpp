@@ -211,8 +211,8 @@ void TgbMPROperationListener::CheckZoomRatio() {
 void TgbMPROperationListener::ShowLarge(PlaneCode plane) {
   const auto found = TgbViewImageOrientation(*engine_.images().GetImageSet(), 0).FindPlane(plane);
   if (!found) return;
+  mouse_.SelectView(static_cast<MprView>(*found));  // which may leave the painting to the layout
   views_.SetLayout(static_cast<MprView>(*found));
-  mouse_.SelectView(static_cast<MprView>(*found));
 }
 
 void TgbMPROperationListener::HandlePoint(const Input& input) {
@@ -243,7 +243,7 @@ void TgbMPROperationListener::Exchange(const PointExchange& exchange) {
 
 void TgbMPROperationListener::MoveToPoint(const TgbTriangulationPoint& point) {
   mouse_.ApplyTriangulation(point);
-  if (!dragging_) views_.RefreshOblique();
+  FinishSlabChange();
 }
 
 double TgbMPROperationListener::PartnerOffset(VolumeAxis axis) {

@@ -34,6 +34,7 @@ class TgbMPROperationListener {
   void Drag(platform::Point point);
   void Release(platform::Point point);
   void TurnWheel(const Input& input);
+  // Takes the oblique view and the fusion along. A drag leaves that to its release.
   void FinishSlabChange();
   bool MayHover() const;
   void Hover(platform::Point point);
@@ -62,6 +63,7 @@ class TgbMPROperationListener {
   MouseTool chosen_tool_ = MouseTool::kMprZoom;
   bool dragging_ = false;
   bool moved_ = false;
+  bool slab_waits_ = false;
   bool lines_invite_ = false;  // the last thing done was about lines, whatever the chosen tool
   platform::Point last_point_;
   MovePace drag_pace_;

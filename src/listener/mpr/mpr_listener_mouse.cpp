@@ -33,17 +33,18 @@ void TgbMPROperationListener::Press(std::uint32_t buttons, platform::Point point
 
 void TgbMPROperationListener::Drag(platform::Point point) {
   if (!drag_pace_.Admits()) return;
-  mouse_.Move(last_point_ = point, /*held=*/true);
+  mouse_.Move(last_point_ = point);
   moved_ = true;
+  if (ChangesSlab(mouse_.tool())) FinishSlabChange();
   lines_invite_ = mouse_.tool() == kMprTurnLine;
 }
 
 void TgbMPROperationListener::Release(platform::Point point) {
   if (!dragging_) return;
   last_point_ = point;
-  if (moved_ || mouse_.tool() == kMprPoint) mouse_.Move(point, /*held=*/false);
-  if (moved_ && ChangesSlab(mouse_.tool())) FinishSlabChange();
+  if (moved_ || mouse_.tool() == kMprPoint) mouse_.Move(point);
   CancelDrag();
+  if (slab_waits_) FinishSlabChange();
 }
 
 void TgbMPROperationListener::CancelDrag() {
@@ -67,6 +68,8 @@ void TgbMPROperationListener::TurnWheel(const Input& input) {
 }
 
 void TgbMPROperationListener::FinishSlabChange() {
+  slab_waits_ = dragging_;
+  if (dragging_) return;
   views_.RefreshOblique();
   engine_.fusion().RefreshFusion();
 }

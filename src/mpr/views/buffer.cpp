@@ -11,6 +11,7 @@ constexpr double kSameLength = 0.00001;
 
 void TgbMPRBuffer::CopyStateFrom(const TgbMPRBuffer& other) {
   plane_ = other.plane_;
+  slab_ = other.slab_;
   geometry_ = other.geometry_;
 }
 
@@ -53,16 +54,13 @@ std::optional<platform::RealPoint> TgbMPRBuffer::MapToPixel(platform::Point poin
   return picture_map() ? plane_.PlaceUnder(point, *picture_map()) : std::nullopt;
 }
 
-void TgbMPRBuffer::UpdateThinSlabFlag(double thickness) {
-  thin_slab_ = thickness <= geometry_.thin_slab_limit + kSameLength;
-}
-
 auto TgbMPRBuffer::ScaleOf(MeasurementKind, const platform::RealRect&) const -> PixelScale {
   return {platform::RealPoint{1, geometry_.aspect} * geometry_.pixel_spacing, u"%.2f mm"};
 }
 
 auto TgbMPRBuffer::LendSamples() const -> Samples {
-  return {thin_slab_ ? statistics_ : nullptr, plane_.layout(), plane_.bytes(), meaning_};
+  const bool is_thin = slab_.thickness <= geometry_.thin_slab_limit + kSameLength;
+  return {is_thin ? statistics_ : nullptr, plane_.layout(), plane_.bytes(), meaning_};
 }
 
 }  // namespace NUV_image

@@ -4,6 +4,7 @@
 
 #include "display/instance/placement.h"
 #include "display/measurement/measured_view.h"
+#include "include/components/mpr_operations.h"
 #include "mpr/plane.h"
 #include "mpr/view.h"
 
@@ -25,7 +26,7 @@ class TgbMPRBuffer final : public MeasuredView {
   const ReconstructedPlane& plane() const { return plane_; }
   const PlaneGeometry& geometry() const { return geometry_; }
   void SetGeometry(const PlaneGeometry& geometry) { geometry_ = geometry; }
-  // Its plane and geometry.
+  // Its plane, slab and geometry.
   void CopyStateFrom(const TgbMPRBuffer& other);
 
   // Multiplies zoom and pan, from the next `Place` on. It is below 1 in all but a large cell.
@@ -44,16 +45,15 @@ class TgbMPRBuffer final : public MeasuredView {
   // Set whenever the cell has got a new picture.
   bool IsDrawn() const { return drawn_; }
   void SetDrawn(bool drawn) { drawn_ = drawn; }
-  // While this is clear the view keeps its plane, wherever its slab goes.
-  bool IsEnabled() const { return enabled_; }
-  void SetEnabled(bool enabled) { enabled_ = enabled; }
 
   // Borrowed.
   void SetStatistics(TgbStatisticsFunctions* statistics) { statistics_ = statistics; }
   // Of the samples of its plane.
   void SetMeaning(const SampleMeaning& meaning) { meaning_ = meaning; }
-  // The values of a slab that is thicker than a voxel aren't the patient's: no measurement tells them.
-  void UpdateThinSlabFlag(double thickness);
+  // That its plane was cut from. The values of one that is thicker than a voxel aren't the patient's: no
+  // measurement tells them.
+  const components::Slab& slab() const { return slab_; }
+  void SetSlab(const components::Slab& slab) { slab_ = slab; }
 
  private:
   ViewSettings OwnView(ViewSettings shared) const;
@@ -67,8 +67,7 @@ class TgbMPRBuffer final : public MeasuredView {
   ViewSettings view_;
   platform::Size placed_size_;
   bool drawn_ = true;
-  bool enabled_ = true;
-  bool thin_slab_ = true;
+  components::Slab slab_;
   TgbStatisticsFunctions* statistics_ = nullptr;
   SampleMeaning meaning_;
 };

@@ -25,13 +25,10 @@ class TgbDrawMPRControl final : public TgbDrawMPRControlBasis {
   std::optional<MprView> GetLastPlane() const { return last_plane_; }
   void SetLastPlane(std::optional<MprView> plane) { last_plane_ = plane; }
 
-  // Lines and targets are shapes of the image layer; `IsBusy` decides which of the two are drawn. The lines
-  // replace what is there.
-  void DrawReferenceLines(MprView plane);
-  void DrawTargets();
-  // Takes both away.
+  // The shapes of the image layer, anew: those lines, or targets while `IsBusy`.
+  void DrawMarks();
+  // Takes them away.
   void RefreshViewCells();
-  bool AnyViewHasShapes() const;
   // Into another cell that shows `view`.
   void DrawReferenceLine(MprView plane, MprView view, TgbImageMatrixCell& cell) const;
   void DrawTarget(MprView view, TgbImageMatrixCell& cell) const;

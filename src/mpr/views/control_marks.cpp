@@ -1,5 +1,4 @@
 // The control's lines and targets.
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -71,12 +70,14 @@ TgbShapes& ShapesOf(TgbImageMatrixCell& cell) { return cell.EnsureLayer(kImageLa
 
 }  // namespace
 
-void TgbDrawMPRControl::DrawReferenceLines(MprView plane) {
-  if (IsBusy()) return;
+void TgbDrawMPRControl::DrawMarks() {
   RefreshViewCells();
   for (const MprView view : kOrthogonalViews) {
     TgbImageMatrixCell* cell = GetViewCell(view);
-    lines_[view] = cell && view != plane ? DrawPlaneLine(plane, view, *cell) : TgbLineControl();
+    if (!cell) continue;
+    const bool has_line = last_plane_ && view != last_plane_ && !IsBusy();
+    lines_[view] = has_line ? DrawPlaneLine(*last_plane_, view, *cell) : TgbLineControl();
+    DrawTarget(view, *cell);
   }
 }
 
@@ -108,12 +109,6 @@ TgbLineControl TgbDrawMPRControl::DrawPlaneLine(MprView plane, MprView view, Tgb
   return line;
 }
 
-void TgbDrawMPRControl::DrawTargets() {
-  for (const MprView view : kOrthogonalViews) {
-    if (TgbImageMatrixCell* cell = GetViewCell(view)) DrawTarget(view, *cell);
-  }
-}
-
 void TgbDrawMPRControl::DrawTarget(MprView view, TgbImageMatrixCell& cell) const {
   if (!IsBusy()) return;
   const ViewFrame frame(*this, view, cell);
@@ -129,12 +124,6 @@ void TgbDrawMPRControl::RefreshViewCells() {
   for (const MprView view : kAllViews) {
     if (TgbImageMatrixCell* cell = GetViewCell(view)) ShapesOf(*cell).Clear();
   }
-}
-
-bool TgbDrawMPRControl::AnyViewHasShapes() const {
-  return std::ranges::any_of(kOrthogonalViews, [this](MprView view) {
-    return GetViewCell(view) && !ShapesOf(*GetViewCell(view)).IsEmpty();
-  });
 }
 
 void TgbDrawMPRControl::SetBusy(bool shows_targets) {

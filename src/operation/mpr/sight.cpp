@@ -5,7 +5,7 @@
 namespace NUV_image {
 
 void MprSight::Update(const TgbDrawMPRControl& control) {
-  const auto plane = control.IsBusy() || !control.AnyViewHasShapes() ? std::nullopt : control.GetLastPlane();
+  const auto plane = control.IsBusy() ? std::nullopt : control.GetLastPlane();
   const std::scoped_lock lock(mutex_);
   for (const MprView view : kAllViews) {
     const TgbImageMatrixCell* cell = control.GetViewCell(view);

@@ -79,22 +79,18 @@ class Steps : TgbImageEngineOperarionBasis {
   }
 
   bool operator()(HideLines) const {
-    control_.RefreshViewCells();
-    control_.DrawTargets();
-    return PaintWindow();
+    control_.SetLastPlane({});
+    control_.DrawMarks();
+    return PaintViews();
   }
 
   bool operator()(Pick step) const {
     if (overtaken_) return true;
     const MprView view = control_.FindViewAt(step.point);
-    if (view == kObliqueView) return false;
-    TgbMPRBuffer& buffer = control_.GetBuffer(view);
-    const auto place = buffer.MapToPixel(step.point);
-    if (!place) {
-      (*this)(HideLines{});
-      return false;
-    }
-    buffer.SetEnabled(!step.held);
+    // The press has chosen the oblique view's base, and left the painting to what follows.
+    if (view == kObliqueView) return PaintViews();
+    const auto place = control_.GetBuffer(view).MapToPixel(step.point);
+    if (!place) return (*this)(HideLines{});
     control_.SetBusy(false);
     return TgbSendTriangulationPoint{control_.GetNotifyThreadId()}.Send(PointInVolume(view, *place));
   }
@@ -147,9 +143,11 @@ class Steps : TgbImageEngineOperarionBasis {
         setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
     ColourNewPictures();
     RenewFusion();  // the partner may have been faster, and its pictures blended with the old ones
-    PaintAndShare(std::bind_front(&Steps::RecordKindOf, this));  // or a lens that waits does
+    PaintViews();
     return rendered;
   }
+  // Or a lens that waits does.
+  bool PaintViews() const { return PaintAndShare(std::bind_front(&Steps::RecordKindOf, this)); }
   bool Refresh() const { return (*this)(mpr_change::Refresh{}); }
   bool Relayout() const { return RenderAndPaint(mpr_change::Relayout{}) && NotifyViewScale(); }
 
@@ -229,9 +227,6 @@ bool RenderMprViews(const OperationSetting& setting, TgbDrawMPRControl& control)
 }
 
 bool TgbImageEngineOperationMPRBase::Run(const OperationSetting& setting, EngineMessage number) const {
-  if (number == EngineMessage::kMprView) {
-    for (const MprView view : kOrthogonalViews) control.GetBuffer(view).SetEnabled(true);
-  }
   const bool done = std::visit(Steps(setting, control, GivesWay(number, SubKindOf(step))), step);
   sight.Update(control);
   return done;

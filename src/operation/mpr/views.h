@@ -38,11 +38,9 @@ struct Window {
   bool announce = false;
 };
 struct HideLines {};
-// Tells the listener where in the volume a point of the window is. While the button is `held`, that view
-// keeps its plane.
+// Tells the listener where in the volume a point of the window is.
 struct Pick {
   platform::Point point;
-  bool held = false;
 };
 // Comes back to the listener, behind the points of all earlier picks.
 struct FollowPicks {

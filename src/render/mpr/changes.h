@@ -21,7 +21,7 @@ using view_change::Pan;
 using view_change::Window;
 using view_change::Zoom;
 
-// These cut all views anew. The first two keep the lines.
+// These cut all views anew.
 struct Refresh {};
 struct SlabMode {
   components::SlabMode mode;
@@ -29,7 +29,7 @@ struct SlabMode {
 struct Option {
   std::int8_t option = 0;
 };
-// Leaves the oblique view as it is, as do all that move a slab.
+// After slabs have changed. It leaves the oblique view as it is, as do all that move a slab.
 struct RefreshWithTargets {};
 // After the layout mode or the active cell has changed.
 struct Relayout {};

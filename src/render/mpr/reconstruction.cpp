@@ -16,7 +16,8 @@ platform::Size SizeOf(const components::VolumeDescription& volume, MprView view)
 bool LacksPlane(const TgbDrawMPRControlBasis& control, MprView view) {
   const platform::Size whole{control.GetVoxelCount(kViewAxes[view].horizontal),
                              control.GetVoxelCount(kViewAxes[view].vertical)};
-  return control.GetBuffer(view).plane().size() != whole;
+  const TgbMPRBuffer& buffer = control.GetBuffer(view);
+  return buffer.plane().size() != whole || buffer.slab() != control.planes().slabs[view];
 }
 
 bool Reconstruct(TgbDrawMPRControlBasis& control, std::span<const MprView> views,
@@ -31,7 +32,7 @@ bool Reconstruct(TgbDrawMPRControlBasis& control, std::span<const MprView> views
       TgbMPRBuffer& buffer = control.GetBuffer(view);
       outputs[view] = buffer.plane().Resize(SizeOf(volume, view), volume.is_signed);
       buffer.SetMeaning(stack.meaning());
-      buffer.UpdateThinSlabFlag(slabs[view].thickness);
+      buffer.SetSlab(slabs[view]);
     }
     operations.SetPlanes(slabs[kSagittalView], slabs[kCoronalView], slabs[kAxialView]);
     done = operations.ComputePass(outputs, kOnlyPass);
@@ -51,6 +52,7 @@ bool ReconstructOblique(TgbDrawMPRControlBasis& control, const components::Obliq
   geometry.flips = {.flip_horizontal = plane.axis == kAxisY,
                     .flip_vertical = plane.axis == kAxisZ && plane.base == kCoronalView};
   buffer.SetGeometry(geometry);
+  buffer.SetSlab(plane.slab);
 
   const StackVolume stack(control, control.GetSliceRange());
   bool done = operations.SetVolume(stack.description()) && operations.SetPlane(plane);

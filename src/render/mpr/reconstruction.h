@@ -8,7 +8,7 @@
 
 namespace NUV_image {
 
-// Whether an orthogonal view has none, or one of another size than the volume now has.
+// Whether an orthogonal view has none that is of its slab, and of the size that the volume now has.
 bool LacksPlane(const TgbDrawMPRControlBasis& control, MprView view);
 
 bool Reconstruct(TgbDrawMPRControlBasis& control, std::span<const MprView> views,

@@ -37,37 +37,25 @@ bool TgbImageOperationMPR::Run(const OperationParameters<OperationKind::kMPR>& p
 }
 
 bool TgbImageOperationMPR::ApplyAndShow(const MprChange& change) try {
-  return ApplyChange(*control_, change) &&
-         std::visit([this](const auto& values) { return Show(values); }, change);
+  if (!ApplyChange(*control_, change) ||
+      !std::visit([this](const auto& values) { return Show(values); }, change))
+    return false;
+  control_->DrawMarks();
+  control_->DrawThicknessTexts();
+  return true;
 } catch (const std::exception&) {
   platform::ReportSwallowed();
   return false;
 }
 
-bool TgbImageOperationMPR::Show(Refresh) {
-  if (!Renew(Cut::kAnew, Cut::kAnew)) return false;
-  ShowLines();
-  return true;
-}
-
 bool TgbImageOperationMPR::Show(Relayout) {
-  control_->RefreshViewCells();
   control_->RenderViews();
-  if (!Renew(Cut::kMissing, Cut::kMissing)) return false;
-  ShowLines();
-  return true;
-}
-
-bool TgbImageOperationMPR::Show(Thickness change) {
-  if (!ShowSlab(change.view)) return false;
-  control_->DrawThicknessTexts();
-  return true;
+  return DrawAll(Cut::kMissing);
 }
 
 bool TgbImageOperationMPR::Show(const MoveAll&) {
-  if (!DrawViews(kOrthogonalViews, Cut::kAnew)) return false;
+  if (!DrawViews(kOrthogonalViews, Cut::kMissing)) return false;
   control_->SetLastPlane({});
-  ShowTargets();
   return true;
 }
 
@@ -75,57 +63,30 @@ bool TgbImageOperationMPR::Show(ObliqueBase change) {
   // A plane that is still turned is the one on show.
   if (!DrawObliqueView(control_->GetObliquePlane() ? Cut::kMissing : Cut::kAnew)) return false;
   control_->SetLastPlane(change.view);
-  ShowLines();
-  control_->DrawThicknessTexts();
-  return true;
-}
-
-bool TgbImageOperationMPR::Show(Turn) {
-  if (!DrawObliqueView(Cut::kAnew)) return false;
-  ShowLines();
-  return true;
-}
-
-bool TgbImageOperationMPR::Renew(Cut orthogonal, Cut oblique) {
-  if (!DrawAll(orthogonal, oblique)) return false;
-  ShowTargets();
-  control_->DrawThicknessTexts();
-  return true;
-}
-
-bool TgbImageOperationMPR::RedrawWithoutLines() {
-  if (!DrawAll(Cut::kMissing, Cut::kMissing)) return false;
-  control_->SetLastPlane({});
-  ShowTargets();
   return true;
 }
 
 bool TgbImageOperationMPR::ShowSlab(MprView view) {
-  if (!DrawViews({&view, 1}, Cut::kAnew)) return false;
+  if (!DrawViews({&view, 1}, Cut::kMissing)) return false;
   control_->SetLastPlane(view);
   control_->SetBusy(false);
-  ShowLines();
   return true;
 }
 
-void TgbImageOperationMPR::ShowLines() {
-  if (const auto plane = control_->GetLastPlane()) control_->DrawReferenceLines(*plane);
+bool TgbImageOperationMPR::DrawAllWithoutLines() {
+  if (!DrawAll(Cut::kMissing)) return false;
+  control_->SetLastPlane({});
+  return true;
 }
 
-void TgbImageOperationMPR::ShowTargets() {
-  control_->RefreshViewCells();
-  control_->DrawTargets();
-}
-
-bool TgbImageOperationMPR::DrawAll(Cut orthogonal, Cut oblique) {
-  return DrawViews(kOrthogonalViews, orthogonal) && DrawObliqueView(oblique);
+bool TgbImageOperationMPR::DrawAll(Cut cut) {
+  return DrawViews(kOrthogonalViews, cut) && DrawObliqueView(cut);
 }
 
 bool TgbImageOperationMPR::DrawViews(std::span<const MprView> views, Cut cut) {
   std::vector<MprView> due;
-  std::ranges::copy_if(views, std::back_inserter(due), [&](MprView view) {
-    return LacksPlane(*control_, view) || (cut == Cut::kAnew && control_->GetBuffer(view).IsEnabled());
-  });
+  std::ranges::copy_if(views, std::back_inserter(due),
+                       [&](MprView view) { return cut == Cut::kAnew || LacksPlane(*control_, view); });
   if (!due.empty() && !Reconstruct(*control_, due, *orthogonal_client_.GetInterfaceA())) return false;
   if (!std::ranges::all_of(views, [this](MprView view) { return DrawView(view); })) return false;
   for (const MprView view : due) RewriteTexts(control_->GetBuffer(view));

@@ -23,31 +23,28 @@ class TgbImageOperationMPR final : public TgbImageOperationPlane {
  private:
   enum class Cut { kMissing, kAnew };
 
+  // Lines, targets and texts follow.
   bool ApplyAndShow(const MprChange& change);
-  bool Show(mpr_change::Refresh);
-  bool Show(mpr_change::SlabMode) { return Show(mpr_change::Refresh{}); }
-  bool Show(mpr_change::Option) { return Renew(Cut::kAnew, Cut::kAnew); }
-  bool Show(mpr_change::RefreshWithTargets) { return Renew(Cut::kAnew, Cut::kMissing); }
+  bool Show(mpr_change::Refresh) { return DrawAll(Cut::kAnew); }
+  bool Show(mpr_change::SlabMode) { return DrawAll(Cut::kAnew); }
+  bool Show(mpr_change::Option) { return DrawAll(Cut::kAnew); }
+  bool Show(mpr_change::RefreshWithTargets) { return DrawAll(Cut::kMissing); }
   bool Show(mpr_change::Relayout);
-  bool Show(mpr_change::Zoom) { return RedrawWithoutLines(); }
-  bool Show(mpr_change::Pan) { return RedrawWithoutLines(); }
-  bool Show(mpr_change::Window) { return RedrawWithoutLines(); }
-  bool Show(mpr_change::Inversion) { return DrawAll(Cut::kMissing, Cut::kMissing); }
-  bool Show(mpr_change::Thickness change);
+  bool Show(mpr_change::Zoom) { return DrawAllWithoutLines(); }
+  bool Show(mpr_change::Pan) { return DrawAllWithoutLines(); }
+  bool Show(mpr_change::Window) { return DrawAllWithoutLines(); }
+  bool Show(mpr_change::Inversion) { return DrawAll(Cut::kMissing); }
+  bool Show(mpr_change::Thickness change) { return ShowSlab(change.view); }
   bool Show(mpr_change::Move change) { return ShowSlab(change.view); }
   bool Show(const mpr_change::MoveAll&);
   bool Show(mpr_change::ObliqueBase change);
-  bool Show(mpr_change::Turn);
+  bool Show(mpr_change::Turn) { return DrawObliqueView(Cut::kAnew); }
   bool Show(const mpr_change::Turns&) { return true; }
-  bool Show(mpr_change::RefreshOblique) { return Show(mpr_change::Turn{}); }
+  bool Show(mpr_change::RefreshOblique) { return DrawObliqueView(Cut::kAnew); }
 
-  bool Renew(Cut orthogonal, Cut oblique);
-  bool RedrawWithoutLines();
   bool ShowSlab(MprView view);
-  void ShowLines();
-  void ShowTargets();
-
-  bool DrawAll(Cut orthogonal, Cut oblique);
+  bool DrawAllWithoutLines();
+  bool DrawAll(Cut cut);
   bool DrawViews(std::span<const MprView> views, Cut cut);
   bool DrawObliqueView(Cut cut);
   bool CutObliquePlane();

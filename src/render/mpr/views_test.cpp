@@ -296,7 +296,7 @@ TEST(MprViews, LinesAndTargetsMarkWhereTheSlabsLie) {
   ASSERT_TRUE(volume.Do({Move{kAxialView, 0}}));
   EXPECT_TRUE(platform::TakeMessage(Command::kNavigationTarget));
   ASSERT_TRUE(volume.Do({Zoom{4}}));
-  EXPECT_FALSE(control.AnyViewHasShapes());
+  for (const MprView view : kOrthogonalViews) EXPECT_TRUE(volume.Layer(view).Shapes().IsEmpty());
 }
 
 TEST(MprViews, ChangePlacesWithTheLargeOne) {
