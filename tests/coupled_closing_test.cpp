@@ -1,7 +1,8 @@
-// Two viewers that know of each other, while one of them closes or gets another series.
+// Two viewers that know of each other, while one of them still loads, closes or gets another series.
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cmath>
 #include <latch>
 
 #include "tests/image_files.h"
@@ -24,6 +25,13 @@ class Partner {
   explicit Partner(const std::vector<std::string>& files = kCt) { Load(files); }
 
   void Load(const std::vector<std::string>& files) { EXPECT_TRUE(host_.Load(files)); }
+  // Only what it is asked for. The pause outlasts the load.
+  void LoadHeld(const std::vector<std::string>& files) {
+    Post(Command::kHoldLoading);
+    Finish();
+    Load(files);
+    Post(Command::kAttach, 0, window());
+  }
 
   WindowHandle window() const { return host_.window.handle(); }
 
@@ -60,6 +68,10 @@ class Partner {
   void AwaitPicture() {
     while (!has_picture_) PumpMessages(kPause);
   }
+  void AwaitImages(int count) {
+    while (loaded_ < count) PumpMessages(kPause);
+    Finish();
+  }
   bool Close() { return host_.engine->Close(); }
   void Finish() { host_.Barrier(); }
 
@@ -67,6 +79,8 @@ class Partner {
   static constexpr std::chrono::milliseconds kPause{10};
 
   LParam Receive(const Message& message) {
+    if (message.Is(Notice::kProgress)) loaded_ = LowWord(message.lparam);
+    if (message.Is(Notice::kShowImage)) return host_.Post(message.number, message.wparam, message.lparam);
     if (!message.Is(WM_COPYDATA)) return 0;
     const CopyData& data = CopyData::Of(message);
     has_picture_ |= Record{LowWord(data.kind)} == Record::kCellPicture;
@@ -74,6 +88,7 @@ class Partner {
   }
 
   bool has_picture_ = false;
+  int loaded_ = 0;
   const Window secondary_{OffScreen{{130, 130}}, {}};
   TestHost host_{{130, 130}, std::bind_front(&Partner::Receive, this)};
 };
@@ -109,15 +124,18 @@ TEST(CoupledViewers, OneClosesOnAThreadOfItsOwn) {
   }
 }
 
-// Six slices of 32 mm, 4 mm apart, which a bright band crosses. Each has a grey of its own.
-std::vector<std::string> WriteSeries(const ScratchFolder& folder, const std::string& name, double left,
-                                     double lowest, const std::string& orientation = "1\\0\\0\\0\\1\\0") {
+constexpr char kAxial[] = "1\\0\\0\\0\\1\\0";
+
+// Slices of 32 mm, which a bright band crosses. Each has a grey of its own.
+std::vector<std::string> WriteSlices(const ScratchFolder& folder, const std::string& name,
+                                     const std::vector<double>& heights, double left = 0,
+                                     const std::string& orientation = kAxial) {
   std::vector<std::string> files;
-  for (int slice = 0; slice < 6; ++slice) {
+  for (std::size_t slice = 0; slice < heights.size(); ++slice) {
     std::string values;
     for (int pixel = 0; pixel < 32 * 32; ++pixel)
       values += (pixel ? "\\" : "") + std::to_string(pixel % 32 / 4 == 3 ? 250 : 60 + 20 * slice);
-    const std::string place = std::to_string(left) + "\\0\\" + std::to_string(lowest + 4 * slice);
+    const std::string place = std::to_string(left) + "\\0\\" + std::to_string(heights[slice]);
     files.push_back(WriteDicomFile(folder, name + std::to_string(slice),
                                    GreyImage(32, 32, values) + Attributes{{0x0020'0032, place},
                                                                           {0x0020'0037, orientation},
@@ -126,6 +144,32 @@ std::vector<std::string> WriteSeries(const ScratchFolder& folder, const std::str
                                                                           {0x0028'1051, "256"}}));
   }
   return files;
+}
+
+struct Stretch {
+  int steps;
+  double step;
+};
+
+// From 0 on.
+std::vector<double> Heights(const std::vector<Stretch>& stretches) {
+  std::vector<double> heights{0};
+  for (const auto& [steps, step] : stretches)
+    for (int count = 0; count < steps; ++count) heights.push_back(heights.back() + step);
+  return heights;
+}
+
+bool Await(const std::function<bool()>& is_met) {
+  const auto end = std::chrono::steady_clock::now() + 2s;
+  while (!is_met() && std::chrono::steady_clock::now() < end) PumpMessages(1ms);
+  return is_met();
+}
+
+// Six of them, 4 mm apart.
+std::vector<std::string> WriteSeries(const ScratchFolder& folder, const std::string& name, double left,
+                                     double lowest, const std::string& orientation = kAxial) {
+  const std::vector<double> heights{lowest, lowest + 4, lowest + 8, lowest + 12, lowest + 16, lowest + 20};
+  return WriteSlices(folder, name, heights, left, orientation);
 }
 
 TEST(CoupledViewers, KeepNothingOfASeriesThatIsReplaced) {
@@ -188,6 +232,116 @@ TEST(CoupledViewers, KeepTheLineOfAThirdWhenTheFormerCloses) {
   EXPECT_NE(crossed, alone);
   EXPECT_TRUE(former.Close());
   EXPECT_EQ(follower.Picture(), crossed);
+}
+
+struct LoadingSeries {
+  const char* name;
+  std::vector<double> heights;
+  bool is_found_early = true;  // before all images have been read
+  std::vector<int> unreadable = {};
+};
+
+const LoadingSeries kLoading[] = {
+    {"even", Heights({{40, 3}})},
+    {"uneven", Heights({{20, 1}, {20, 5}})},
+    {"with a gap", Heights({{15, 3}, {1, 30}, {25, 1.8}})},
+    {"of three phases", Heights({{20, 6}, {1, -120}, {20, 6}, {1, -120}, {20, 6}})},
+    {"there and back", Heights({{24, 5}, {1, -2.5}, {23, -5}}), false},
+    {"even, without its end", Heights({{42, 3}}), true, {20, 41, 42}},
+    {"uneven, without its end", Heights({{20, 1}, {21, 5}}), false, {21, 41}},
+};
+
+TEST(CoupledViewers, AgreeAlsoWhileOneStillLoads) {
+  const ScratchFolder folder;
+  const std::vector<double> leading = Heights({{60, 2}});
+  Partner leader;
+  leader.LoadHeld(WriteSlices(folder, "leader", leading));
+  for (const auto& [name, heights, is_found_early, unreadable] : kLoading) {
+    std::vector<std::string> files = WriteSlices(folder, "follower", heights);
+    for (const int image : unreadable) files[image] = kCt.front();
+    for (const bool by_planes : {false, true}) {
+      Partner follower;
+      follower.LoadHeld(files);
+      leader.Post(by_planes ? Command::kSendPlanes : Command::kSetPartner, by_planes ? 0 : follower.window(),
+                  by_planes ? follower.window() : 0);
+      leader.Finish();
+      follower.Post(Command::kSetPartner, leader.window());
+      follower.Finish();
+      const auto goes_to = [&](int image) {
+        return Await([&] { return std::abs(heights[follower.image()] - leading[image]) <= 3; });
+      };
+      for (const int image : {7, 50, 20, 41}) {
+        SCOPED_TRACE(testing::Message() << name << (by_planes ? ", by planes, " : ", ") << image);
+        leader.Post(Command::kShowImage, 0, image);
+        if (by_planes) {
+          follower.Post(Command::kLinkedPlane, 0, kPageToPlane | image);
+        } else {
+          leader.Post(Command::kSendView, 0, follower.window());
+        }
+        leader.Finish();
+        EXPECT_TRUE(!is_found_early || goes_to(image)) << follower.image();
+      }
+      follower.Post(Command::kResumeLoading);
+      follower.AwaitImages(files.size() - unreadable.size());
+      EXPECT_TRUE(goes_to(41)) << name << follower.image();
+      EXPECT_EQ(leader.image(), 41) << name;
+    }
+  }
+}
+
+TEST(CoupledViewers, LeaveItToTheUserWhereToGoWhileOneLoads) {
+  const ScratchFolder folder;
+  Partner leader(WriteSlices(folder, "leader", Heights({{60, 2}}))), follower;
+  leader.Post(Command::kAttach, 0, leader.window());
+  follower.LoadHeld(WriteSlices(folder, "follower", Heights({{24, 5}, {1, -2.5}, {23, -5}})));
+  leader.Post(Command::kShowImage, 0, 41);
+  leader.Post(Command::kSendView, 0, follower.window());
+  leader.Finish();
+  follower.Post(Command::kNextImage);
+  follower.Finish();
+  const int chosen = follower.image();
+  follower.Post(Command::kResumeLoading);
+  follower.AwaitImages(49);
+  EXPECT_EQ(follower.image(), chosen);
+}
+
+// The height of the image with that index in the stack, as those records tell it.
+double HeightIn(const std::vector<IMAGE_PLANE_DATA>& runs, int index) {
+  for (const IMAGE_PLANE_DATA& run : runs) {
+    const int count = run.depth > 0 ? std::lround(run.depth / std::abs(run.step.z)) : 1;
+    if (index < count) return run.corner.z + run.step.z * index;
+    index -= count;
+  }
+  return std::numeric_limits<double>::quiet_NaN();
+}
+
+TEST(CoupledViewers, AreToldWhereTheShownImageLiesAlsoWhileItsSeriesLoads) {
+  const ScratchFolder folder;
+  for (const auto& [name, heights, is_found_early, unreadable] : kLoading) {
+    std::vector<IMAGE_PLANE_DATA> runs;
+    int shown = -1;
+    Partner loading;
+    const Window inbox(OffScreen{}, [&](const Message& message) {
+      if (message.Is(Notice::kShownRange)) shown = message.lparam;
+      if (!message.Is(WM_COPYDATA)) return 0;
+      const CopyData& data = CopyData::Of(message);
+      if (Record{LowWord(data.kind)} != Record::kPlanes) return 0;
+      runs.clear();
+      for (ByteCursor cursor(data.bytes); const auto run = cursor.Read<IMAGE_PLANE_DATA>();)
+        runs.push_back(*run);
+      return 1;
+    });
+    loading.LoadHeld(WriteSlices(folder, name, heights));
+    loading.Post(Command::kAttach, 0, inbox.handle());
+    loading.Post(Command::kSendPlanes, 0, inbox.handle());
+    for (const int image : {30, 3, 24, 31, 25, 23, 40}) {
+      SCOPED_TRACE(testing::Message() << name << ", " << image);
+      loading.Post(Command::kShowImage, 0, image);
+      loading.Finish();
+      EXPECT_EQ(shown, image);
+      EXPECT_NEAR(HeightIn(runs, image), heights[image], 0.2);
+    }
+  }
 }
 
 TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {

@@ -158,6 +158,8 @@ enum class Command : std::uint32_t {
   kTriangulationPoint = 32927,
   kLinkedImageSet = 33061,
   kPanOffsets = 33062,
+  kFollowPartner = 33063,
+  kImageTried = 33064,
   kReady = 33080,
 };
 

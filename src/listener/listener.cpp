@@ -12,8 +12,9 @@ namespace NUV_image {
 namespace {
 
 // Of these only the newest counts. Every notch of the wheel does: the engine draws a burst of them once.
-constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint, Command::kResize,
-                                                  Command::kShowImage, Command::kMprSnapshot};
+constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint,
+                                                  Command::kResize,      Command::kShowImage,
+                                                  Command::kMprSnapshot, Command::kImageTried};
 
 }  // namespace
 
@@ -29,6 +30,7 @@ TgbNUVImageThreadListener::TgbNUVImageThreadListener(TgbImageInstanceStack& imag
 bool TgbNUVImageThreadListener::Restart() {
   return thread_.Start([this](const platform::MessageThread::Ready& ready) {
     platform::NameThread("dicom-listener");
+    images_.GetImageSet()->SetListener(platform::CurrentThreadId());
     ready();
     Run();
   });
@@ -81,6 +83,8 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       if (const auto* set = dynamic_cast<const TgbLinkedImageSet*>(input.object))
         images_.GetModule().GetLinkedImageSet()->AssignFrom(*set);
       return modes_.Dispatch(input);
+    case Command::kFollowPartner:
+      return input.object ? modes_.Dispatch(input) : image_view_.ForgetPartner();
     case Command::kPanOffsets:
       image_view_.mouse().Reload();
       return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});

@@ -81,10 +81,10 @@ void TgbImageEngineOperarionBasis::NotifyShownRange() const {
   const std::vector<ShownImage> shown = setting_.Shown();
   TgbImageInstanceModule& module = setting_.module();
   if (!module.GetPlaneDataLinked() || !setting_.window || shown.empty()) return;
-  const std::int32_t last = shown.back().image.GetImageIndex();
-  if (last > module.GetLinkedPlaneIndex())
+  if (StackGeometry(setting_.images()).CountRead() > module.GetLinkedPlaneIndex())
     module.SetLinkedPlaneIndex(TgbImagePlaneDataSender(setting_.images()).SendPlaneData(setting_.window));
-  setting_.Notify(Notice::kShownRange, last, shown.front().image.GetImageIndex());
+  setting_.Notify(Notice::kShownRange, shown.back().image.GetImageIndex(),
+                  shown.front().image.GetImageIndex());
 }
 
 void TgbImageEngineOperarionBasis::NotifyPresentationStates() const {

@@ -29,19 +29,9 @@ bool SetPalette(const HostCommand& command) {
   return palette && command.viewer.engine().PostPalette(*palette);
 }
 
-bool ScrollInTandem(Viewer& viewer, const ViewStateRecord& partner) {
-  constexpr bool kAmongAllImages = true;
-  const auto scroll = FollowPartner(partner, viewer.partners_stack(), StackGeometry(viewer.engine().images()),
-                                    viewer.listener().image_view().GetImagesOnShow());
-  // A partner that comes back with the same view couldn't go where it was sent, or hasn't moved.
-  const auto before = std::exchange(viewer.partners_view(), partner);
-  const bool is_news = !before || !std::ranges::equal(platform::BytesOf(*before), platform::BytesOf(partner));
-  if (!scroll) return true;
-  if (scroll->partners_image && is_news) {
-    platform::PostToWindow(viewer.module().GetCellRecordsWindow(), Notice::kShowImage, kAmongAllImages,
-                           *scroll->partners_image);
-  }
-  return viewer.Tell(Command::kShowImage, kAmongAllImages, scroll->image);
+bool ScrollInTandem(const Viewer& viewer, const PartnersPlace& place) {
+  return platform::PostToThread(viewer.listener().id(), Command::kFollowPartner, 0, 0,
+                                std::make_unique<PartnersPlace>(place));
 }
 
 bool TakeView(const HostCommand& command) {
@@ -54,7 +44,7 @@ bool TakeView(const HostCommand& command) {
       partner ? ViewForOwn(*view, *partner, StackGeometry(viewer.engine().images())) : *view;
   return viewer.engine().draw().PostImageRecord(own) &&
          viewer.Tell(Command::kPanOffsets, own.pan_y, own.pan_x) && viewer.Tell(Command::kRedraw) &&
-         ScrollInTandem(viewer, *view);
+         ScrollInTandem(viewer, {*view, partner});
 }
 
 bool TakePlanes(const HostCommand& command) {
@@ -77,7 +67,7 @@ bool TakeTandem(const HostCommand& command) {
   const auto partner = command.Read<TandemRecord>();
   if (!partner) return false;
   command.viewer.partners_stack() = partner->stack;
-  command.viewer.partners_view().reset();
+  command.viewer.Tell(Command::kFollowPartner);  // without a place: what the former one was told is over
   TgbImageEngine& engine = command.viewer.engine();
   const bool concerns_us = HasLeft(partner->stack) || StackGeometry(engine.images()).HasPlanes();
   return !concerns_us || engine.PostTandemRecord(*partner);

@@ -34,8 +34,6 @@ class Viewer {
 
   // As the last tandem record has described it, also when that took leave.
   std::optional<IMAGE_PLANE_DATA>& partners_stack() { return partners_stack_; }
-  // The last that it has sent.
-  std::optional<ViewStateRecord>& partners_view() { return partners_view_; }
 
  private:
   TgbImageInstanceStack& Prepared(ndl::TanDICOMInstanceStack& image_set, const ViewerPlace& place);
@@ -44,7 +42,6 @@ class Viewer {
   TgbImageEngine engine_;
   TgbNUVImageThreadListener listener_;
   std::optional<IMAGE_PLANE_DATA> partners_stack_;
-  std::optional<ViewStateRecord> partners_view_;
 };
 
 }  // namespace NUV_image

@@ -64,6 +64,8 @@ class TanDICOMInstanceStack {
   // Until the loader has nothing left that it may do, and has posted all its notices.
   void WaitUntilIdle() { board_.WaitUntilIdle(); }
   void SetOwnerWindow(platform::WindowHandle window) { notices_.SetWindow(window); }
+  // It gets `Command::kImageTried` whenever an image has been read, or has failed.
+  void SetListener(platform::ThreadId listener) { notices_.SetListener(listener); }
 
  private:
   bool InitializeImageSet(const ImageSetFiles& files, std::string_view pool_name);

@@ -134,7 +134,7 @@ Script AnyGesture(Dice& dice) {
 Command AnyCommand(Dice& dice) {
   if (!dice.OneIn(8)) return Between(dice, kPrintMatrix, dice.Pick({kPartnerZoom, kCancelStackCreation}));
   return dice.Pick({kHoldLoading, kResumeLoading, kPauseNotices, kResumeNotices, kLinkedImageSet, kPanOffsets,
-                    kReady, kSpare, Command{dice.Bits()}});
+                    kFollowPartner, kImageTried, kReady, kSpare, Command{dice.Bits()}});
 }
 
 Step AnyUpheaval(Dice& dice) {

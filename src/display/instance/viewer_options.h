@@ -98,7 +98,7 @@ class ViewerOptions {
   double GetFusionRatio() const { return fusion_ratio_; }
   void SetFusionRatio(double ratio) { fusion_ratio_ = ratio; }
 
-  // A partner has this stack's planes, up to that index; -1 before any was sent.
+  // How many images had been read when a partner got this stack's planes; -1 before any was sent.
   bool GetPlaneDataLinked() const { return plane_data_linked_; }
   void SetPlaneDataLinked(bool linked) { plane_data_linked_ = linked; }
   std::int32_t GetLinkedPlaneIndex() const { return linked_plane_index_; }

@@ -328,16 +328,14 @@ void TgbImageOperationListener::ReloadCurrentIndex() {
 }
 
 bool TgbImageOperationListener::ReloadImages() {
-  if (auto images = engine_.navigator().GetImages()) {
-    const std::lock_guard lock(images_mutex_);
-    stack_indexes_ = std::move(*images);
-  }
+  if (auto images = engine_.navigator().GetImages()) stack_indexes_ = std::move(*images);
   const auto count = static_cast<std::int32_t>(stack_indexes_.size());
   mouse_.SetImageCount(count);
   return image_count_.exchange(count) != count;
 }
 
 void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
+  following_.reset();
   current_index_ = index;
   mouse_.SetIndex(index);
 }

@@ -1,17 +1,17 @@
 #pragma once
 
 #include <atomic>
-#include <mutex>
+#include <functional>
 #include <optional>
 #include <vector>
 
+#include "include/engine/records.h"
 #include "listener/image/mouse_handler.h"
 
 namespace NUV_image {
 
 // What the user is doing in the image view: which image is current, the layout, the mouse tool and its drag.
-// It turns the input of image mode into requests. For the listener thread, but for the shared values and the
-// images on show.
+// It turns the input of image mode into requests. For the listener thread, but for the shared values.
 class TgbImageOperationListener {
  public:
   // Borrows both, and asks the engine for its images.
@@ -28,6 +28,8 @@ class TgbImageOperationListener {
   void Refresh(bool resend = false, bool draw = true);
   // For a drag whose release will go elsewhere.
   void CancelDrag();
+  // Another partner may be sent back from where this one was.
+  void ForgetPartner() { partners_view_.reset(); }
 
   TgbMouseHandler& mouse() { return mouse_; }
   // The stack index of an image on show; -1 for any other index.
@@ -41,11 +43,6 @@ class TgbImageOperationListener {
   std::int32_t GetSharedValue1() const { return columns(); }
   std::int32_t GetSharedValue2() const { return rows(); }
   std::int32_t GetSharedValue3() const { return current_index(); }
-  // Their stack indexes, in rising order.
-  std::vector<std::int32_t> GetImagesOnShow() const {
-    const std::lock_guard lock(images_mutex_);
-    return stack_indexes_;
-  }
 
  private:
   // The mouse.
@@ -81,6 +78,10 @@ class TgbImageOperationListener {
   void SendView(platform::WindowHandle partner);
   void SendPlanes(platform::WindowHandle partner);
   void FollowPlane(const Input& input);
+  void FollowPartner(const Input& input);
+  // `find` answers the stack index of the image at a partner's place, or -1. False when there is none.
+  bool Follow(std::function<std::int32_t()> find);
+  bool FollowAgain();
   void RefreshReferenceLines(bool shown, bool draw);
 
   // These ask the engine. The second answers whether the number of images has changed.
@@ -97,7 +98,6 @@ class TgbImageOperationListener {
   TgbImageInstanceModule& module_;
   TgbMouseHandler mouse_;
 
-  mutable std::mutex images_mutex_;          // other threads read them too; only the listener changes them
   std::vector<std::int32_t> stack_indexes_;  // of the images on show, in rising order
   std::atomic<std::int32_t> image_count_ = 0;
   std::atomic<std::int32_t> columns_ = 1;
@@ -112,6 +112,19 @@ class TgbImageOperationListener {
   bool dragging_ = false;
   MovePace pace_;
   std::int32_t told_index_ = -1;  // of the image that a partner was last told of
+  struct PartnersView {
+    ViewStateRecord view;
+    bool was_sent_back;
+  };
+  std::optional<PartnersView> partners_view_;
+  // Before an image has been read, its place is only supposed. So a partner's place is looked for again with
+  // each that is, until somebody pages.
+  struct Following {
+    std::function<std::int32_t()> find;
+    std::int32_t home;  // where the viewer was, and stays when the place turns out to have no image
+    std::int32_t shown;
+  };
+  std::optional<Following> following_;
   // During a drag a partner may answer that it has no such image. The release then goes where that says,
   // unless the drag has gone on.
   struct WayBack {

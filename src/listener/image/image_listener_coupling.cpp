@@ -30,6 +30,12 @@ bool TgbImageOperationListener::HandleCouplingCommand(const Input& input) {
     case Command::kLinkedPlane:
       FollowPlane(input);
       return true;
+    case Command::kFollowPartner:
+      FollowPartner(input);
+      return true;
+    case Command::kImageTried:
+      FollowAgain();
+      return true;
     default:
       return false;
   }
@@ -37,10 +43,12 @@ bool TgbImageOperationListener::HandleCouplingCommand(const Input& input) {
 
 void TgbImageOperationListener::SendView(platform::WindowHandle partner) {
   ViewStateRecord record{};
+  // First, since it waits until the image has been read.
+  const ViewSettings view = engine_.draw().QueryView().value_or(ViewSettings{});
   if (!partner || !TgbTandemDataSender(engine_.images()).FillPlace(MappedIndex(current_index_), record))
     return;
   told_index_ = current_index_;
-  const ViewSettings view = engine_.draw().QueryView().value_or(ViewSettings{});
+  following_.reset();  // now this viewer leads
   const platform::RealPoint pan =
       module_.GetLayersFollowImage() ? view.orientation.ToScreen(view.pan) : view.pan;
   record.zoom = view.zoom;
@@ -73,14 +81,52 @@ void TgbImageOperationListener::FollowPlane(const Input& input) {
     return;
   }
   const std::int32_t first = input.lparam & kIndexBits;
-  if (const auto place = input.lparam & kPageToPlane ? set.Locate(first) : std::nullopt) {
-    const std::int32_t nearest = TgbLinkedStackParallelPlane(images).FindNearestImage(
-        *set.GetPlane(place->run), place->slice, stack_indexes_);
-    if (nearest >= 0) return ShowImage(NearestOnShow(nearest));
-  }
+  const auto place = input.lparam & kPageToPlane ? set.Locate(first) : std::nullopt;
+  if (place && Follow([this, run = *set.GetPlane(place->run), slice = place->slice] {
+        return TgbLinkedStackParallelPlane(engine_.images()).FindNearestImage(run, slice, stack_indexes_);
+      }))
+    return;
   engine_.reference_lines().ShowPlanes(first,
                                        platform::Saturate(std::abs(std::int64_t{input.first_value()})));
   engine_.cells().PostRefresh(true);
+}
+
+void TgbImageOperationListener::FollowPartner(const Input& input) {
+  constexpr bool kAmongAllImages = true;
+  const auto* place = dynamic_cast<const PartnersPlace*>(input.object);
+  const platform::Message* next = platform::PeekMessage(Command::kFollowPartner);
+  const bool is_overtaken = next && next->object;
+  if (!place || is_overtaken) return;
+
+  // A partner that comes back with the same view couldn't go where it was sent, or hasn't moved.
+  if (!partners_view_ ||
+      !std::ranges::equal(platform::BytesOf(partners_view_->view), platform::BytesOf(place->view)))
+    partners_view_ = {place->view, false};
+  Follow([this, place = *place] {
+    const auto scroll = FindPartner(place, StackGeometry(engine_.images()), stack_indexes_);
+    if (!scroll) return -1;
+    if (scroll->partners_image && partners_view_ && !std::exchange(partners_view_->was_sent_back, true))
+      platform::PostToWindow(module_.GetCellRecordsWindow(), Notice::kShowImage, kAmongAllImages,
+                             *scroll->partners_image);
+    return scroll->image;
+  });
+}
+
+bool TgbImageOperationListener::Follow(std::function<std::int32_t()> find) {
+  const std::int32_t home = MappedIndex(current_index_);
+  following_ = {std::move(find), home, home};
+  return FollowAgain();
+}
+
+bool TgbImageOperationListener::FollowAgain() {
+  if (!following_ || dragging_) return false;
+  const StackGeometry stack(engine_.images());
+  const bool is_final = stack.CountRead() == stack.image_set().Count();
+  Following following = *std::exchange(following_, std::nullopt);  // to show an image would end it
+  const std::int32_t found = following.find(), image = found < 0 ? following.home : found;
+  if (image != std::exchange(following.shown, image)) ShowImage(NearestOnShow(image));
+  if (!is_final) following_ = std::move(following);
+  return found >= 0;
 }
 
 void TgbImageOperationListener::RefreshReferenceLines(bool shown, bool draw) {

@@ -48,10 +48,12 @@ void TgbImageOperationListener::Release(platform::Point point) {
   Refresh();
   if (mouse_.tool() == MouseTool::kPage) {
     current_index_ = mouse_.GetIndex();
+    following_.reset();
     ReportShownImage();
   }
   if (mouse_.tool() == MouseTool::kWindow) mouse_.Reload();
   if (sent_back_ && sent_back_->from == current_index_) ShowImage(sent_back_->to);
+  FollowAgain();
 }
 
 void TgbImageOperationListener::CancelDrag() {

@@ -60,6 +60,7 @@ PatientVector PanOf(const ViewStateRecord& view, const ImageRectangle& image) {
 struct Neighbour {
   std::int32_t index;
   double ahead;  // the way from that image to the place, in mm, as the stack runs
+  PatientVector normal;
 };
 
 // Those of the images that are parallel to the partner's. `sense` is -1 for a stack that runs against its
@@ -68,10 +69,11 @@ std::vector<Neighbour> NeighboursOf(PatientVector place, const ImageRectangle& p
                                     const StackGeometry& own, std::span<const std::int32_t> images,
                                     double sense) {
   std::vector<Neighbour> neighbours;
+  const auto rectangles = own.SupposedRectangles();
   for (const std::int32_t index : images) {
-    const auto image = own.RectangleOf(index);
+    const auto& image = rectangles[index];
     if (image && image->IsParallelTo(partner))
-      neighbours.push_back({index, Dot(place - image->Centre(), image->Normal()) * sense});
+      neighbours.push_back({index, Dot(place - image->Centre(), image->Normal()) * sense, image->Normal()});
   }
   return neighbours;
 }
@@ -133,8 +135,9 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
   const ImageRectangle wanted = ImageRectangle::Of(run, slice);
   std::int32_t nearest = -1;
   double least = module().GetWidthMm() - module().GetColumnSpacing();
+  const auto rectangles = SupposedRectangles();
   for (const std::int32_t index : on_show) {
-    const auto image = RectangleOf(index);
+    const auto& image = rectangles[index];
     if (!image || !image->IsParallelTo(wanted)) continue;
     if (const double distance = Length(image->Centre() - wanted.Centre()); distance < least) {
       least = distance;
@@ -155,9 +158,9 @@ ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner
   return view;
 }
 
-std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
-                                          const std::optional<IMAGE_PLANE_DATA>& partners_stack,
-                                          const StackGeometry& own, std::span<const std::int32_t> on_show) {
+std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, const StackGeometry& own,
+                                        std::span<const std::int32_t> on_show) {
+  const auto& [partner, partners_stack] = partners_place;
   const auto first = own.RectangleOf(0);
   if (!first || partner.image_count < 1) return std::nullopt;
   const Course ours{*first, own.Step()},
@@ -178,14 +181,17 @@ std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
   const auto is_ahead = [](const Neighbour& one) { return one.ahead > 0; };
   const bool is_outside =
       std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
+  const bool knows_ends =
+      !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
   // An uneven partner doesn't tell where its other images are.
-  const bool can_send_back = is_outside && shows_all && partner.extent > 0;
+  const bool can_send_back = is_outside && knows_ends && shows_all && partner.extent > 0;
   const bool has_place = spacing > 0 && (!is_outside || std::abs(nearest.ahead - usual) <= spacing / 2);
   const bool is_near = std::abs(nearest.ahead) <= kFarthestImage && (spacing == 0 || !can_send_back);
-  if (has_place || is_near) return TandemScroll{nearest.index, {}};
+  const bool may_be_near = !own.RectangleOf(nearest.index);  // not read yet
+  if (has_place || is_near || may_be_near) return TandemScroll{nearest.index, {}};
 
   const double end = nearest.ahead > 0 ? spacing / 2 : 0;
-  const double stride = Dot(theirs.step, own.RectangleOf(nearest.index)->Normal()) * sense;
+  const double stride = Dot(theirs.step, nearest.normal) * sense;
   const std::int32_t back =
       platform::Truncate(partner.image_index + (end - nearest.ahead) / stride + kSliceTolerance);
   if (!can_send_back || back < 0 || back >= partner.image_count) return std::nullopt;

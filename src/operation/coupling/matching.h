@@ -45,6 +45,16 @@ class TgbLinkedStackParallelPlane : private StackGeometry {
 // patient.
 ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner, const StackGeometry& own);
 
+// Where a partner is. It travels to the listener with `Command::kFollowPartner`.
+struct PartnersPlace : platform::MessageObject {
+  PartnersPlace(const ViewStateRecord& its_view, const std::optional<IMAGE_PLANE_DATA>& its_stack)
+      : view(its_view), stack(its_stack) {}
+
+  ViewStateRecord view;
+  // Of its tandem record: without that both count as parallel, and as running the same way.
+  std::optional<IMAGE_PLANE_DATA> stack;
+};
+
 struct TandemScroll {
   std::int32_t image = 0;
   // Where the partner has gone beyond our stack: its image at the end that we have reached.
@@ -52,11 +62,8 @@ struct TandemScroll {
 };
 
 // The one of our images on show that is at the place of the partner's. Nothing when there is none: the stacks
-// aren't parallel, the place lies in a gap, or beyond our stack and the partner can't be sent back. A view
-// record tells only heights: without the stack of the partner's tandem record both count as parallel, and as
-// running the same way.
-std::optional<TandemScroll> FollowPartner(const ViewStateRecord& partner,
-                                          const std::optional<IMAGE_PLANE_DATA>& partners_stack,
-                                          const StackGeometry& own, std::span<const std::int32_t> on_show);
+// aren't parallel, the place lies in a gap, or beyond our stack and the partner can't be sent back.
+std::optional<TandemScroll> FindPartner(const PartnersPlace& partner, const StackGeometry& own,
+                                        std::span<const std::int32_t> on_show);
 
 }  // namespace NUV_image

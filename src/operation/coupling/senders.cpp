@@ -5,6 +5,9 @@
 namespace NUV_image {
 namespace {
 
+// In mm. An image that is farther from where its run would have it begins one of its own.
+constexpr double kOffItsRun = 0.1;
+
 void Write(const std::string& text, RecordText& field) { text.copy(field, sizeof field - 1); }
 
 IMAGE_PLANE_DATA RecordOf(const ImageRectangle& first, PatientVector step, double depth,
@@ -17,14 +20,11 @@ IMAGE_PLANE_DATA RecordOf(const ImageRectangle& first, PatientVector step, doubl
 }  // namespace
 
 std::int32_t TgbImagePlaneDataSender::SendPlaneData(platform::WindowHandle window) const {
-  // First, since the loader goes on meanwhile.
-  std::int32_t last_read = image_set().Count() - 1;
-  while (last_read >= 0 && !module().IsImageReady(last_read)) --last_read;
-
+  const std::int32_t read = CountRead();  // first, since the loader goes on meanwhile
   std::vector<IMAGE_PLANE_DATA> records;
   for (const Run& run : FindRuns()) records.push_back(Describe(run));
   platform::SendCopyData(window, Record::kPlanes, platform::BytesOfAll(records));
-  return last_read;
+  return read;
 }
 
 std::vector<TgbImagePlaneDataSender::Run> TgbImagePlaneDataSender::FindRuns() const {
@@ -45,7 +45,7 @@ bool TgbImagePlaneDataSender::Continues(const Run& run, std::int32_t index) cons
   const auto first = RectangleOf(run.start), image = RectangleOf(index);
   if (!image) return true;
   const PatientVector expected = first->corner + run.step * (index - run.start);
-  if (!image->IsTurnedLike(*first) || Length(image->corner - expected) > Length(run.step) / 2) return false;
+  if (!image->IsTurnedLike(*first) || Length(image->corner - expected) > kOffItsRun) return false;
   const auto before = RectangleOf(index - 1), after = RectangleOf(index + 1);
   return !before || !after || !image->IsTurnedLike(*after) ||
          IsSame(image->corner - before->corner, after->corner - image->corner);
@@ -80,14 +80,13 @@ void TgbTandemDataSender::TakeLeave(platform::WindowHandle window) {
 
 bool TgbTandemDataSender::FillPlace(std::int32_t image, ViewStateRecord& record) const {
   const auto first = RectangleOf(0), shown = RectangleOf(image);
-  const PatientVector step = Step();
-  if (!first || !shown || !shown->IsTurnedLike(*first) || IsSame(step, {})) return false;
+  if (!first || !shown || !shown->IsTurnedLike(*first) || IsSame(Step(), {})) return false;
   record.image_index = image;
   record.image_count = image_set().Count();
   record.extent = DepthIfEven();
   // The centre of an even stack on which the image would have that number.
   const double way = record.extent * (1.0 * image / record.image_count - 0.5);
-  record.centre = Dot(shown->Centre(), first->Normal()) - (Dot(step, first->Normal()) < 0 ? -way : way);
+  record.centre = Dot(shown->Centre(), first->Normal()) - (Dot(Step(), first->Normal()) < 0 ? -way : way);
   return true;
 }
 

@@ -12,8 +12,8 @@ class TgbImagePlaneDataSender : private StackGeometry {
  public:
   using StackGeometry::StackGeometry;
 
-  // One record for each run of images; no bytes without any plane. Answers the last image that had been read,
-  // or -1: those behind it are only supposed to go on as their run began.
+  // One record for each run of images; no bytes without any plane. Answers how many images had been read: the
+  // others are only supposed to go on as their run began.
   std::int32_t SendPlaneData(platform::WindowHandle window) const;
 
  private:

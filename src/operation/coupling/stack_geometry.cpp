@@ -15,6 +15,25 @@ PatientVector VectorOf(const ndl::TanDICOMImageViewImagePlane::Vector& v) { retu
 StackGeometry::StackGeometry(const TgbImageInstanceStack& images)
     : module_(images.GetModule()), image_set_(images.GetImageSet()->imageSet()) {}
 
+std::int32_t StackGeometry::CountRead() const {
+  std::int32_t count = 0;
+  for (std::int32_t index = 0; index < image_set_.Count(); ++index)
+    count += image_set_.At(index).IsComplete();
+  return count;
+}
+
+bool StackGeometry::IsLoading() const {
+  for (std::int32_t index = 0; index < image_set_.Count(); ++index) {
+    if (IsAwaited(index)) return true;
+  }
+  return false;
+}
+
+bool StackGeometry::IsAwaited(std::int32_t stack_index) const {
+  const ndl::TanDICOMInstanceStackImage& image = image_set_.At(stack_index);
+  return !image.IsComplete() && image.state() != ndl::ImageState::kNotLoaded;
+}
+
 std::optional<ImageRectangle> StackGeometry::RectangleOf(std::int32_t stack_index) const {
   if (stack_index < 0 || stack_index >= image_set_.Count()) return std::nullopt;
   const ndl::TanDICOMImageViewImagePlane& plane = image_set_.At(stack_index).imagePlane();
@@ -25,6 +44,21 @@ std::optional<ImageRectangle> StackGeometry::RectangleOf(std::int32_t stack_inde
   const PatientVector half_pixel = (row * between_columns + column * between_rows) * 0.5;
   return ImageRectangle{VectorOf(plane.position) - half_pixel, row, column,
                         module_.GetColumns() * between_columns, module_.GetRows() * between_rows};
+}
+
+std::vector<std::optional<ImageRectangle>> StackGeometry::SupposedRectangles() const {
+  std::vector<std::optional<ImageRectangle>> rectangles;
+  ImageRectangle place;
+  PatientVector step;
+  for (std::int32_t index = 0; index < image_set_.Count(); ++index) {
+    const bool is_awaited = IsAwaited(index);  // first, since the loader goes on meanwhile
+    place.corner = place.corner + step;
+    const auto read = RectangleOf(index);
+    if (read) place = *read;
+    if (const PatientVector next = StepFrom(index); !IsSame(next, {})) step = next;
+    rectangles.push_back(read || is_awaited ? std::optional(place) : std::nullopt);
+  }
+  return rectangles;
 }
 
 PatientVector StackGeometry::StepFrom(std::int32_t stack_index) const {
@@ -47,10 +81,17 @@ PatientVector StackGeometry::Step() const {
 
 bool StackGeometry::IsEven() const {
   const PatientVector step = Step();
-  for (std::int32_t index = 1; index < image_set_.Count(); ++index) {
-    const auto before = RectangleOf(index - 1), image = RectangleOf(index);
-    if (before && image && Length(image->corner - before->corner - step) > kUnevenness * Length(step))
+  std::optional<ImageRectangle> before;
+  std::int32_t steps = 0;
+  for (std::int32_t index = 0; index < image_set_.Count(); ++index) {
+    ++steps;
+    const auto image = RectangleOf(index);
+    if (!image) continue;
+    if (before &&
+        Length((image->corner - before->corner) * (1.0 / steps) - step) > kUnevenness * Length(step))
       return false;
+    before = image;
+    steps = 0;
   }
   return !IsSame(step, {});
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "display/instance/image_instance_stack.h"
 #include "operation/coupling/space.h"
 #include "stack/images/image_set.h"
@@ -15,10 +17,16 @@ class StackGeometry {
   const TgbImageInstanceModule& module() const { return module_; }
   const ndl::TanDICOMInstanceStackImageSet& image_set() const { return image_set_; }
 
+  // With each image that is read, the other answers may change.
+  std::int32_t CountRead() const;
+  // Whether some haven't been tried yet.
+  bool IsLoading() const;
   // Only a stack whose first image has one can be coupled.
   bool HasPlanes() const { return RectangleOf(0).has_value(); }
   // Nothing outside the stack, and for an image whose plane isn't known.
   std::optional<ImageRectangle> RectangleOf(std::int32_t stack_index) const;
+  // Of all images. Those that haven't been tried yet are supposed to go on as the ones before them do.
+  std::vector<std::optional<ImageRectangle>> SupposedRectangles() const;
   // To the next image whose plane is known, for each image on the way. 0 without one, or when it is turned
   // otherwise.
   PatientVector StepFrom(std::int32_t stack_index) const;
@@ -30,6 +38,8 @@ class StackGeometry {
   double DepthIfEven() const { return IsEven() ? module_.GetDepthMm() : 0; }
 
  private:
+  bool IsAwaited(std::int32_t stack_index) const;
+
   const TgbImageInstanceModule& module_;
   const ndl::TanDICOMInstanceStackImageSet& image_set_;
 };

@@ -1,6 +1,8 @@
 #include "stack/loading/host_notices.h"
 
+#include "include/engine/commands.h"
 #include "include/engine/notices.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 
 namespace ndl {
@@ -12,6 +14,8 @@ void HostNotices::Reset(platform::WindowHandle window, platform::MessageNumber p
   progress_ = progress;
   loaded_count_ = 0;
 }
+
+void HostNotices::ReportTriedImage() { platform::PostToThread(listener_, NUV_image::Command::kImageTried); }
 
 void HostNotices::ReportLoadedImage(std::int32_t image_count) {
   const std::uint32_t counts = platform::PackWords(++loaded_count_, image_count);

@@ -49,7 +49,9 @@ Loader::Loader(TanDICOMInstanceStackImageSet& images, FrameBoard& board, HostNot
 
 void Loader::Run() try {
   while (const auto job = board_.Take()) {
-    if (board_.Finish(*job, Decode(job->index))) notices_.ReportLoadedImage(images_.Count());
+    const bool is_new = board_.Finish(*job, Decode(job->index));
+    notices_.ReportTriedImage();  // before the host hears of it, which may wait for its viewer then
+    if (is_new) notices_.ReportLoadedImage(images_.Count());
     ReadAhead();
   }
   ahead_.clear();  // when those that are in hand have ended
