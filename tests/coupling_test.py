@@ -198,6 +198,12 @@ class Tandem(CouplingTest):
                     self.assertEqual(shown, index)
                     before = got
 
+    def test_a_single_place_takes_the_other_there(self):
+        for count in 1, 9:
+            view = self.pair(stack([7] * count), STACKS["upright"])
+            view.do("tandem on", "last")
+            self.assertLessEqual(abs(HEIGHTS[self.second_index(view)] - 7), 2)
+
     def test_the_other_stays_when_the_nearest_image_that_it_shows_is_far(self):
         marked = [step for image in (4, 28) for step in (f"image {image}", "mark 99 99")] + ["marked"]
         for leading, following, steps, shown in [

@@ -80,7 +80,7 @@ void TgbTandemDataSender::TakeLeave(platform::WindowHandle window) {
 
 bool TgbTandemDataSender::FillPlace(std::int32_t image, ViewStateRecord& record) const {
   const auto first = RectangleOf(0), shown = RectangleOf(image);
-  if (!first || !shown || !shown->IsTurnedLike(*first) || IsSame(Step(), {})) return false;
+  if (!first || !shown || !shown->IsTurnedLike(*first)) return false;
   record.image_index = image;
   record.image_count = image_set().Count();
   record.extent = DepthIfEven();
