@@ -289,6 +289,21 @@ TEST(CoupledViewers, AgreeAlsoWhileOneStillLoads) {
   }
 }
 
+TEST(CoupledViewers, AgreeAfterVolumesThatWaitedForTheRest) {
+  const ScratchFolder folder;
+  const auto files = WriteSlices(folder, "rounded", {0, 0.7, 1.3, 2, 2.7, 3.3, 4, 4.7, 5.3, 6});
+  Partner leader(files), follower;
+  follower.LoadHeld(files);
+  leader.Post(Command::kAttach, 0, leader.window());
+  leader.Post(Command::kShowImage, 0, 5);
+  leader.Post(Command::kSendView, 0, follower.window());
+  leader.Finish();
+  follower.Post(Command::kResumeLoading);
+  for (const bool in_mpr_mode : {true, false}) follower.Post(Command::kMprMode, 0, in_mpr_mode);
+  follower.Finish();
+  EXPECT_EQ(follower.image(), 5);
+}
+
 TEST(CoupledViewers, LeaveItToTheUserWhereToGoWhileOneLoads) {
   const ScratchFolder folder;
   Partner leader(WriteSlices(folder, "leader", Heights({{60, 2}}))), follower;

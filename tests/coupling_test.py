@@ -164,14 +164,17 @@ class Tandem(CouplingTest):
                         self.assertLess(abs(gap), following.spacing[2])
 
     def test_equal_stacks_stay_on_equal_images_and_share_the_view(self):
-        series = Phantom(size=(48, 40, 30), spacing=(1, 1, 0.7), centre=(0, 0, -123.4))
-        view = self.pair(series, series)
-        view.do("tandem on")
-        for step in ["wheel 3", "wheel 4", "last", "zoom 7", "turn right", "pan 20 -9", "flip horizontal", "invert"]:
-            view.do(step)
-            self.assertSamePicture(view.picture("partner-picture"), view.picture())
-        view.do("tandem off", "first")
-        self.assertEqual(self.second_index(view), 29)
+        for series in (Phantom(size=(48, 40, 30), spacing=(1, 1, 0.7), centre=(0, 0, -123.4)),
+                       stack(numpy.round(numpy.arange(30) / 1.5, 1))):
+            view = self.pair(series, series)
+            view.do("tandem on")
+            for step in ["wheel -5", "wheel 3", "wheel 4", "last", "zoom 7", "turn right", "pan 20 -9", "flip horizontal",
+                         "invert"]:
+                view.do(step)
+                self.assertSamePicture(view.picture("partner-picture"), view.picture())
+                self.assertEqual(self.second_index(view), view.status()["index"])
+            view.do("tandem off", "first")
+            self.assertEqual(self.second_index(view), 29)
 
     def test_the_leader_is_sent_back_from_beyond_the_other_stack(self):
         view = self.pair(AXIAL, dataclasses.replace(AXIAL, size=(64, 48, 6)))

@@ -74,6 +74,7 @@ void ViewModes::EnterMpr() {
     return;
   }
   image_view_.CancelDrag();
+  image_view_.Handle({Command::kImageTried});  // it won't hear of those that have come meanwhile
   TgbMouseHandler& images = image_view_.mouse();
   images.Reload();
   const std::int32_t shown = image_view_.MappedIndex(image_view_.current_index());

@@ -78,13 +78,13 @@ std::vector<Neighbour> NeighboursOf(PatientVector place, const ImageRectangle& p
   return neighbours;
 }
 
-// In an even stack an image stands for all that lies between it and the next one.
-double UsualDistance(double spacing) { return spacing * (0.5 - kSliceTolerance); }
-
-// Of several images at one place it is the one with that number.
-Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double usual, std::int32_t number) {
+// In a stack with that spacing an image stands for all that lies between it and the next one: it is the last
+// that isn't beyond the place. An uneven stack has a spacing of 0. Of several images at one place it is the
+// one with that number.
+Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double spacing, std::int32_t number) {
   return *std::ranges::min_element(neighbours, {}, [=](const Neighbour& one) {
-    return std::pair(std::abs(one.ahead - usual), std::abs(std::int64_t{one.index} - number));
+    const bool is_beyond = spacing > 0 && one.ahead < -kSliceTolerance * spacing;
+    return std::tuple(is_beyond, std::abs(one.ahead), std::abs(std::int64_t{one.index} - number));
   });
 }
 
@@ -176,8 +176,8 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   const std::vector<Neighbour> neighbours = NeighboursOf(place, theirs.first, own, on_show, sense);
   if (neighbours.empty()) return std::nullopt;
   const bool shows_all = std::ssize(on_show) == own.image_set().Count();
-  const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0, usual = UsualDistance(spacing);
-  const Neighbour nearest = FindNearest(neighbours, usual, partner.image_index);
+  const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
+  const Neighbour nearest = FindNearest(neighbours, spacing, partner.image_index);
   const auto is_ahead = [](const Neighbour& one) { return one.ahead > 0; };
   const bool is_outside =
       std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
@@ -185,7 +185,8 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
       !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
   // An uneven partner doesn't tell where its other images are.
   const bool can_send_back = is_outside && knows_ends && shows_all && partner.extent > 0;
-  const bool has_place = spacing > 0 && (!is_outside || std::abs(nearest.ahead - usual) <= spacing / 2);
+  const double middle = spacing * (0.5 - kSliceTolerance);
+  const bool has_place = spacing > 0 && (!is_outside || std::abs(nearest.ahead - middle) <= spacing / 2);
   const bool is_near = std::abs(nearest.ahead) <= kFarthestImage && (spacing == 0 || !can_send_back);
   const bool may_be_near = !own.RectangleOf(nearest.index);  // not read yet
   if (has_place || is_near || may_be_near) return TandemScroll{nearest.index, {}};
