@@ -8,7 +8,7 @@ import numpy
 import pydicom
 
 import presentation_states as states
-from phantom import Phantom, uid
+from phantom import ORGANS, Phantom, uid
 from records import read_job, read_slice
 from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
 
@@ -94,6 +94,17 @@ def height(series, index):
 
 def partners_greys(view):
     return view.picture("partner-picture")[..., 1]
+
+
+def middle(greys):
+    """Of what is lit, as (x, y)."""
+    return numpy.reshape(bounds(greys[30:-30, 30:-30] > 20), (2, 2)).mean(axis=0) + 30
+
+
+def nearest(series, place):
+    """The index of the slice."""
+    across = numpy.cross(*series.axes()[:2])
+    return min(range(series.size[2]), key=lambda index: abs((series.position(0, 0, index) - place) @ across))
 
 
 class CouplingTest(ViewerTest):
@@ -264,8 +275,6 @@ class Tandem(CouplingTest):
             self.assertSamePicture(partners_greys(view), alone)
 
     def test_an_image_is_shifted_by_the_size_of_its_own_pixels(self):
-        def middle(greys):
-            return numpy.reshape(bounds(greys[30:-30, 30:-30] > 20), (2, 2)).mean(axis=0)
         series = Phantom((96, 96, 2), (1, 1, 2), body=30)
         view = self.pair(series, Stack([Phantom((96, 96, 1), (pixel, pixel, 2), centre=(9, -6, height), body=30)
                                         for pixel, height in ((1, -1), (0.5, 1))]))
@@ -290,6 +299,25 @@ class Tandem(CouplingTest):
             view.do(*steps)
             spheres = [bounds(greys[30:-30, 30:-30] > 250) for greys in (view.greys(), partners_greys(view)[::-1, ::-1])]
             numpy.testing.assert_allclose(*spheres, atol=1, err_msg=steps)
+
+    def test_a_pan_brings_one_place_into_the_middle_of_both(self):
+        upright = Phantom((70, 140, 60), (3, 1.5, 4), body=220)
+        right, down, _ = axes(20)
+        gantry = dataclasses.replace(upright, orientation=(*right, *down), advance=(0, 0, 1))
+        sideways = dataclasses.replace(upright, orientation=(*down[[1, 0, 2]], 0, 1, 0), reverse=True, centre=(9, -6, 8))
+        sphere = numpy.array(ORGANS["sphere"][1]) * 220
+        for pair in (upright, gantry), (gantry, upright), (sideways, upright), (gantry, sideways):
+            view = self.pair(*pair, size=(302, 302))
+            view.do("window 600 10", "tandem on", "viewer 2", "window 600 10")
+            for leader, steps in (2, ["zoom 2"]), (1, ["turn right"]), (2, ["flip horizontal"]):
+                with self.subTest(pair=pair, leader=leader):
+                    leading, following = pair[leader - 1], pair[2 - leader]
+                    view.do(f"viewer {leader}", f"image {nearest(leading, sphere) + 1}", *steps)
+                    x, y = middle(view.greys())
+                    view.do(f"pan {round(151 - x)} {round(151 - y)}")
+                    numpy.testing.assert_allclose([middle(view.greys()), middle(partners_greys(view))], 151, atol=2)
+                    view.do(f"viewer {3 - leader}")
+                    self.assertLess(abs(view.status()["index"] - nearest(following, sphere)), 2)
 
     def test_new_slices_of_a_shifted_volume_are_true_to_their_place(self):
         series = Phantom(size=(80, 80, 15), spacing=(1, 1, 4), body=56)

@@ -51,10 +51,17 @@ ViewOrientation OrientationOf(const ViewStateRecord& view) {
   return {view.rotation, view.flip_horizontal != 0, view.flip_vertical != 0};
 }
 
-// In pixels of the screen.
-PatientVector PanOf(const ViewStateRecord& view, const ImageRectangle& image) {
+// How much farther a pixel of the screen goes along a row than down a column: pixels are shown square,
+// whatever their spacings.
+double StretchOf(const TgbImageInstanceModule& images) {
+  const double width = images.GetColumnSpacing() * images.GetPixelAspect(), height = images.GetRowSpacing();
+  return width > 0 && height > 0 ? width / height : 1;
+}
+
+// In pixels down the screen.
+PatientVector PanOf(const ViewStateRecord& view, const ImageRectangle& image, double stretch) {
   const platform::RealPoint pan = OrientationOf(view).ToImage({1.0 * view.pan_x, 1.0 * view.pan_y});
-  return image.row * pan.x + image.column * pan.y;
+  return image.row * (pan.x * stretch) + image.column * pan.y;
 }
 
 struct Neighbour {
@@ -151,8 +158,14 @@ ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner
   const auto first = own.RectangleOf(0);
   const ImageRectangle theirs = FirstImageOf(partner);
   if (!first || !first->IsParallelTo(theirs)) return view;
-  const PatientVector pan = PanOf(view, theirs);
-  const auto [x, y] = OrientationOf(view).ToScreen({Dot(pan, first->row), Dot(pan, first->column)});
+  const double stretch = StretchOf(own.module());
+  // Paging goes a part of the way, along the line of the middles that both show. It may lean.
+  const Course course =
+      HasShiftedToMeet(*first, partner) ? Course{*first, own.Step()} : Course{theirs, partner.step};
+  const PatientVector place = course.first.Centre() + PanOf(view, theirs, stretch);
+  const PatientVector rest = place - course.MiddleIn(place, first->Normal());
+  const auto [x, y] =
+      OrientationOf(view).ToScreen({Dot(rest, first->row) / stretch, Dot(rest, first->column)});
   view.pan_x = platform::Truncate(std::round(x));
   view.pan_y = platform::Truncate(std::round(y));
   return view;
@@ -169,7 +182,8 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   if (partners_stack && HasShiftedToMeet(*first, *partners_stack))
     place = ours.MiddleIn(place, theirs.first.Normal());
   if (partner.zoom > 0)
-    place = place - PanOf(partner, theirs.first) * (own.module().GetRowSpacing() / partner.zoom);
+    place = place - PanOf(partner, theirs.first, StretchOf(own.module())) *
+                        (own.module().GetRowSpacing() / partner.zoom);
   if (!std::isfinite(Length(place))) return std::nullopt;
 
   const double rise = Dot(ours.step, first->Normal()), sense = rise < 0 ? -1 : 1;
