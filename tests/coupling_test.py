@@ -9,11 +9,14 @@ import pydicom
 
 import presentation_states as states
 from phantom import ORGANS, Phantom, uid
-from records import read_job, read_slice
+from records import read_job, read_print_record, read_slice
 from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
 
 AXIAL = Phantom(size=(64, 48, 20), spacing=(1, 1.25, 2), body=56)
 SAGITTAL = Phantom(size=(50, 40, 12), spacing=(1.5, 1.5, 4), orientation="sagittal", centre=(3, -2, 4), body=56)
+COLOURS = numpy.random.default_rng(7).integers(0, 256, (48, 64, 3), numpy.uint8)
+COLOUR_MAP = dict(SamplesPerPixel=3, PhotometricInterpretation="RGB", PlanarConfiguration=0, BitsAllocated=8, BitsStored=8,
+                  HighBit=7, PixelRepresentation=0, PixelData=COLOURS.tobytes())
 PAGE_TO_PLANE = 0x80000000
 GREYS = numpy.arange(256)
 HOT = numpy.clip(3 * GREYS[:, None] - 255 * numpy.arange(3), 0, 255)
@@ -592,6 +595,28 @@ class Fusion(CouplingTest):
                 with self.subTest(steps, mode=mode):
                     view.do(*steps)
                     self.assertBlend(view)
+
+    def test_a_colour_map_is_blended_in_its_own_colours(self):
+        grey = Phantom((64, 48, 5), body=60)
+        view = self.pair(grey, grey, **COLOUR_MAP)
+        view.do("fusion on")
+        for steps in [], ["next", "zoom 3"], ["grid 2 1"], ["viewer 2", "pan 9 9", "viewer 1"]:
+            view.do(*steps)
+            first, second = view.picture(), view.picture("partner-picture")
+            self.assertSamePicture(view.picture("fused-picture")[40:-40, 60:-60], blend(first, second)[40:-40, 60:-60])
+
+    def test_the_seconds_lens_and_prints_are_as_grey_as_its_window(self):
+        series = Phantom((64, 64, 16), body=60)
+        for mode in "mpr off", "mpr on":
+            view, seen = self.pair(series, series), []
+            for number, bond in enumerate(["tandem on", "fusion on"]):
+                folder = self.folder / f"{mode} {number}"
+                view.do("viewer 1", bond, mode, "viewer 2", "lens on", "click 64 64", f"print-screen {folder}")
+                [record] = read_job(folder, read_print_record)[0].values()
+                seen.append((view.picture(), record.pixels))
+            for got, wanted in zip(*seen):
+                with self.subTest(mode):
+                    self.assertSamePicture(got, wanted)
 
     def test_other_slices_are_blended_in_one_cell(self):
         series = Phantom(size=(64, 64, 20), body=70)

@@ -265,9 +265,20 @@ class View(ViewerTest):
         palette = numpy.array([ramp, 255 - ramp, ramp // 2], numpy.uint8)
         self.assertEqual(view.hand(Record.PALETTE, palette.tobytes()).answer, 1)
         view.post(Command.SET_PARTNER, 0, "window")
-        for steps in ["post 32776 0 0"], ["next", "previous"], ["mark 9 9", "post 32770 0 0", "overlays off"]:
+        unseen = [f"post {Command.PAUSE_NOTICES} 0 0", "next", "previous", f"post {Command.RESUME_NOTICES} 0 0"]
+        for steps in (["post 32776 0 0"], ["next", "previous"], ["mark 9 9", "post 32770 0 0", "overlays off"],
+                      [*unseen, f"post {Command.REPAINT} 0 0"]):
             view.do(*steps)
             self.assertSamePicture(view.picture()[INNER], palette.T[greys].astype(int))
+
+    def test_a_palette_leaves_colours_as_they_are(self):
+        view = self.view(sample("SC_rgb_rle_2frame.dcm"), size=(403, 202))
+        view.do("texts off")
+        for steps in [], ["invert on"], ["grid 2 1"]:
+            view.do(*steps, "colours off")
+            before = view.picture()
+            view.do("colours on")
+            self.assertSamePicture(view.picture(), before)
 
     def test_a_viewer_without_a_palette_for_its_partner_goes_on_painting(self):
         view = self.open("image 3")

@@ -36,7 +36,7 @@ TgbImageEngine::~TgbImageEngine() { Stop(); }
 bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& rect,
                            platform::FontHandle cell_font) {
   if (!Stop()) return false;
-  link_.window = window_ = window;
+  SetWindow(window);
   link_.cell_font = cell_font;
   rect_ = rect;
   if (matrix_.SetLayout(1, 1, rect)) matrix_.SetActiveCell(0, 0)->SetImageIndex(0);
@@ -59,7 +59,7 @@ bool TgbImageEngine::Stop() {
   CancelAll();
   if (!thread_.Stop()) return Fail(thread_.error_text());
   if (!pool_.Stop()) return Fail(pool_.error_text());
-  link_.window = window_ = 0;
+  SetWindow(0);
   link_.cell_font = 0;
   rect_ = {};
   return true;
@@ -100,7 +100,8 @@ void TgbImageEngine::TakeLeave() {
 }
 
 void TgbImageEngine::SetWindow(platform::WindowHandle window) {
-  link_.window = window_ = window;
+  link_.window = window;
+  images().GetModule().SetOwnWindow(window);
   SetRect(platform::ClientRect(window).value_or(rect_));
 }
 
@@ -166,7 +167,7 @@ bool TgbImageEngine::PostMPRSnapshot(platform::Size size) {
 
 OperationSetting TgbImageEngine::OwnSetting(bool draw) const {
   OperationSetting setting = Setting(draw);
-  setting.window = window_;
+  setting.window = GetWindow();
   return setting;
 }
 

@@ -49,7 +49,7 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbEngineMPRNavigationObject& mpr_navigation() { return mpr_navigation_; }
 
   // The host's window, also while the clients are detached from it.
-  platform::WindowHandle GetWindow() const { return window_; }
+  platform::WindowHandle GetWindow() const { return pool_.images().GetModule().GetOwnWindow(); }
   // The rest of this group is the listener's. A window brings its client area as the rectangle.
   void SetWindow(platform::WindowHandle window);
   void DetachClients() { link_.window = 0; }
@@ -93,7 +93,6 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   TgbImageMatrix matrix_;
   TgbImageThreadPool pool_;
   EngineLink link_{pool_, thread_};
-  std::atomic<platform::WindowHandle> window_ = 0;
   platform::Rect rect_;
   std::string error_text_;
 

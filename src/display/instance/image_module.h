@@ -113,6 +113,11 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   const PaletteTable* GetPaletteTableOfImage(std::int32_t image) const {
     return palettes_.GetFrameTable(image);
   }
+  // Whether the viewer's own pictures are coloured. Images that have colours keep them.
+  bool ShowsPalette() const {
+    return IsMonochrome() && GetCurrentPaletteTable() && GetOwnWindow() &&
+           GetCellRecordsOn() == GetOwnWindow();
+  }
 
  private:
   bool Exists(std::int32_t image) const { return image >= 0 && image < GetImageCount(); }

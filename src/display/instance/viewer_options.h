@@ -85,9 +85,14 @@ class ViewerOptions {
   bool GetReportMaskState() const { return report_mask_state_; }
   void SetReportMaskState(bool on) { report_mask_state_ = on; }
 
+  // The host's window, also while the viewer neither paints nor tells.
+  WindowHandle GetOwnWindow() const { return own_window_; }
+  void SetOwnWindow(WindowHandle window) { own_window_ = window; }
   // The secondary window, which shows the cells' second layers, and the window that receives their pixels.
   WindowHandle GetCellRecordsOn() const { return secondary_window_; }
   void SetCellRecordsOn(WindowHandle secondary_window) { secondary_window_ = secondary_window; }
+  // The same, unless it is the viewer's own.
+  WindowHandle GetOtherWindow() const { return secondary_window_ == own_window_ ? 0 : +secondary_window_; }
   WindowHandle GetCellRecordsWindow() const { return cell_records_window_; }
   void SetCellRecordsWindow(WindowHandle receiver) { cell_records_window_ = receiver; }
 
@@ -147,7 +152,8 @@ class ViewerOptions {
   std::atomic<std::int32_t> chosen_voi_ = 0;
   std::atomic<bool> vois_off_ = false;
   std::atomic<bool> report_shown_image_ = true, report_mask_state_ = true;
-  std::atomic<WindowHandle> secondary_window_ = 0, cell_records_window_ = 0, fusion_window_ = 0;
+  std::atomic<WindowHandle> own_window_ = 0, secondary_window_ = 0, cell_records_window_ = 0;
+  std::atomic<WindowHandle> fusion_window_ = 0;
   std::atomic<bool> fusion_enabled_ = false, plane_data_linked_ = false, reference_lines_on_ = false;
   std::atomic<double> fusion_ratio_ = kEvenFusion;
   std::atomic<std::int32_t> linked_plane_index_ = -1;

@@ -50,9 +50,7 @@ bool ComposeMPRCell(TgbDrawMPRControl& control, MprView view, std::int32_t bits_
       control.view().window.Drawable(), IsPrintInverted(control, control.view()), page.scale());
   if (!rendered) return false;
   Picture& picture = rendered->picture;
-  if (const PaletteTable* palette = module.GetCurrentPaletteTable(); palette && module.GetCellRecordsOn()) {
-    TgbMapBufferToPaletteColorLut::Map(picture, *palette);
-  }
+  if (module.ShowsPalette()) TgbMapBufferToPaletteColorLut::Map(picture, *module.GetCurrentPaletteTable());
   if (!DrawPrintMPRInfoTexts(control, view, page.scale(), picture)) return false;
   page.Paste(cell.GetRect(), picture, picture.bounds());
   return true;

@@ -97,7 +97,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
     const ShownImage shown{cell, image};
     ShowImageInCell(*leading_, shown);
     if (shown.KeepsOwnView()) return;
-    image.SetColoured(setting_.module().GetCellRecordsOn() && setting_.module().GetCurrentPaletteTable());
+    image.SetColoured(setting_.module().ShowsPalette());
     if (!vois_) return;
     // MPR mode gives each image its own window.
     image.view().window = leading_->view().window;

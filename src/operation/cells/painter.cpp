@@ -57,8 +57,8 @@ bool BlitBufferToWindow(const OperationSetting& setting, TgbImageMatrix& matrix,
 }
 
 bool TgbImageEngineDrawBufferOperation::Execute() const {
-  const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
-  return !secondary || secondary == setting_.window || PaintSecondLayers(secondary, 0);
+  const platform::WindowHandle other = setting_.module().GetOtherWindow();
+  return !other || PaintSecondLayers(other, 0);
 }
 
 bool TgbImageEngineDrawBufferOperation::PaintSecondLayers(platform::WindowHandle window,
@@ -82,21 +82,31 @@ bool TgbImageEngineDrawBufferOperation::PaintSecondLayers(platform::WindowHandle
   return painted;
 }
 
-bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered, bool inverted) const {
-  const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
-  const bool into_copies =
-      secondary && secondary != setting_.window && setting_.module().GetCurrentPaletteTable();
+bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered) const {
+  const bool painted = DrawCopies(rendered);
   for (const ShownImage& shown : setting_.Shown()) {
-    if (shown.KeepsOwnView() && rendered == Rendered::kFollowers) continue;
-    into_copies ? ColourCopy(shown, inverted) : UpdateCell(shown);
+    if (rendered == Rendered::kAll || !shown.KeepsOwnView()) UpdateCell(shown);
   }
-  return !into_copies || PaintSecondLayers(secondary, 0);
+  return painted;
+}
+
+bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, bool inverted) const {
+  const TgbImageInstanceModule& module = setting_.module();
+  const PaletteTable* palette = module.GetCurrentPaletteTable();
+  if (!palette || !module.GetOtherWindow()) return true;
+  for (const auto& [cell, image] : setting_.Shown()) {
+    const TgbImagePixelBuffer* picture = PictureOf(cell);
+    if (!picture || (rendered == Rendered::kFollowers && image.KeepsOwnView())) continue;
+    const platform::MutableBytes copy =
+        MakeSecondPicture(cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
+    if (inverted) InvertPixels8(copy);
+    if (module.IsMonochrome()) ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *palette);
+  }
+  return Execute();
 }
 
 void TgbImageEnginePaletteColorOperation::UpdateCell(const ShownImage& shown) const {
-  const TgbImageInstanceModule& module = setting_.module();
-  if (!shown.KeepsOwnView())
-    shown.image.SetColoured(module.GetCellRecordsOn() && module.GetCurrentPaletteTable());
+  if (!shown.KeepsOwnView()) shown.image.SetColoured(setting_.module().ShowsPalette());
   if (shown.image.IsColoured()) ColourCellWithImagePalette(shown.cell, shown.image.GetImageIndex());
 }
 
@@ -107,16 +117,6 @@ void TgbImageEnginePaletteColorOperation::ColourCellWithImagePalette(TgbImageMat
   const TgbImagePixelBuffer* picture = PictureOf(cell);
   if (palette && picture)
     ApplyPaletteToRgb24(picture->GetPixels(), picture->GetPixels(), picture->GetSize(), *palette);
-}
-
-void TgbImageEnginePaletteColorOperation::ColourCopy(const ShownImage& shown, bool inverted) const {
-  const TgbImagePixelBuffer* picture = PictureOf(shown.cell);
-  if (!picture) return;
-  const platform::MutableBytes copy =
-      MakeSecondPicture(shown.cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
-  if (inverted) InvertPixels8(copy);
-  ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *setting_.module().GetCurrentPaletteTable());
-  if (!shown.KeepsOwnView()) shown.image.SetColoured(true);
 }
 
 std::uint32_t ImageCellKind(std::int32_t cell) {

@@ -33,6 +33,7 @@ class TgbImageEngineDrawBufferOperation {
 
 // Colours freshly rendered cells through the host's palette. That takes a secondary window: when it is the
 // viewer's own, the pictures themselves are coloured, and otherwise copies of them, which are shown there.
+// Images that have colours keep them.
 class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOperation {
  public:
   // Which cells were rendered. An image with its own view keeps the palette that it had, and whether it had
@@ -41,15 +42,13 @@ class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOpera
 
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
 
-  // Copies of pictures that are `inverted` are turned back, and so keep their colours.
-  bool DrawAllCells(Rendered rendered, bool inverted = false) const;
+  bool DrawAllCells(Rendered rendered) const;
+  // Only the copies. Those of pictures that are `inverted` are turned back, and so keep their colours.
+  bool DrawCopies(Rendered rendered, bool inverted = false) const;
   // In place, when the image has a palette.
   void UpdateCell(const ShownImage& shown) const;
   // In place, with the palette of the image at that stack index, or else the current one.
   void ColourCellWithImagePalette(TgbImageMatrixCell& cell, std::int32_t stack_index) const;
-
- private:
-  void ColourCopy(const ShownImage& shown, bool inverted) const;
 };
 
 // One of the pictures in the second layer of a cell. Null when there is none.

@@ -152,12 +152,8 @@ class Steps : TgbImageEngineOperarionBasis {
   bool Relayout() const { return RenderAndPaint(mpr_change::Relayout{}) && NotifyViewScale(); }
 
   void ColourNewPictures() const {
-    const platform::WindowHandle secondary = setting_.module().GetCellRecordsOn();
-    if (!secondary) return;
-    if (secondary != setting_.window) {
-      painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kAll, control_.view().inverted);
-      return;
-    }
+    painter_.DrawCopies(TgbImageEnginePaletteColorOperation::Rendered::kAll, control_.view().inverted);
+    if (!setting_.module().ShowsPalette()) return;
     for (const MprView view : kAllViews) {
       if (control_.GetBuffer(view).IsDrawn())
         painter_.ColourCellWithImagePalette(*control_.GetViewCell(view), kCurrentPalette);

@@ -136,7 +136,7 @@ class Magnifying : public TgbImageEngineOperarionBasis {
     const auto& [cell, image, plane] = subject;
     if (!RenderCell<OperationKind::kMagnifier>({settings_, lens_.position, plane}, lens_, image))
       return false;
-    if (plane ? setting_.module().GetCellRecordsOn() : image.IsColoured())
+    if (plane ? setting_.module().ShowsPalette() : image.IsColoured())
       painter_.ColourCellWithImagePalette(lens_,
                                           plane ? TgbImageMatrixCell::kNoImage : image.GetImageIndex());
     return true;
