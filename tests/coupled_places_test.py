@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Whatever the hand does in one of two coupled viewers, the middles of both pictures show the same place.
+"""Whatever the hand does in one of two coupled viewers, both show the same place in the same scale.
 
     COUPLED_SEED=1000 COUPLED_SECONDS=500 ctest --test-dir build/debug -R coupled_places
 
@@ -13,6 +13,7 @@ import time
 import unittest
 
 import numpy
+from numpy.lib.stride_tricks import sliding_window_view
 
 from coupling_test import CouplingTest
 from phantom import Phantom
@@ -21,6 +22,8 @@ USUAL_SEEDS = range(1, 4)
 STEPS = 12
 # In greys for each mm. None is a multiple of another, so that no two moves make up for each other.
 RATES = numpy.array([0.61, -0.47, 0.83])
+# Of pixels around lines, texts and borders, which are blurred.
+MARGIN = 10
 
 
 @dataclasses.dataclass
@@ -55,11 +58,18 @@ def cells_of(picture):
             for down in parts((picture[:, across] == 255).all(axis=(1, 2)))]
 
 
-def middle_grey(cell):
-    """Without the lines that cross there."""
-    y, x = numpy.array(cell.shape[:2]) // 2
-    patch = cell[y - 4:y + 5, x - 4:x + 5].reshape(-1, 3)
-    return numpy.median(patch[patch.ptp(axis=1) == 0][:, 0])
+def ramp_of(cell):
+    """The grey in the middle, and by how much it grows with each pixel down and to the right. Not known of a
+    cell that shows little of the series."""
+    is_ramp = (cell.ptp(axis=2) == 0) & (cell[..., 0] % 255 > 0)
+    for axis in range(2):
+        is_ramp = sliding_window_view(is_ramp, 2 * MARGIN + 1, axis).all(axis=-1)
+    places = numpy.argwhere(is_ramp)
+    if len(places) < 300:
+        return [numpy.nan] * 3
+    greys = cell[MARGIN:, MARGIN:, 0][tuple(places.T)]
+    from_middle = places - (numpy.array(is_ramp.shape) - 1) / 2
+    return numpy.linalg.lstsq(numpy.insert(from_middle, 0, 1, axis=1), greys, rcond=None)[0]
 
 
 def other(dice, series):
@@ -73,7 +83,7 @@ def other(dice, series):
 
 
 def turned(dice, series):
-    """Perhaps angled, or of a patient who lay otherwise."""
+    """Perhaps angled, also with a tilted gantry, or of a patient who lay otherwise."""
     def turn(a, b, degrees):
         cosine, sine = numpy.cos(numpy.radians(degrees)), numpy.sin(numpy.radians(degrees))
         return cosine * a + sine * b, cosine * b - sine * a
@@ -82,7 +92,8 @@ def turned(dice, series):
     right, down, normal = dataclasses.replace(series, reverse=False).axes()
     right, down = turn(right, down, within)
     down, _ = turn(down, normal, out)
-    return dataclasses.replace(series, orientation=(*right, *down)) if within or out else series
+    advance = dice.choice(((), tuple(normal))) if out else ()
+    return dataclasses.replace(series, orientation=(*right, *down), advance=advance) if within or out else series
 
 
 def drag(dice, reach, size):
@@ -93,10 +104,14 @@ def drag(dice, reach, size):
 
 def volume_gesture(dice, size):
     at = "%d %d" % tuple(dice.randrange(length) for length in size)
+    line = size[0] * 7 // 8, size[1] // 4  # of the first view, in the second
     return dice.choice([
         ["mpr-tool point", "click " + at],
         ["mpr-tool position", drag(dice, 40, size)],
+        ["mpr-tool position", "drag 99 99 99 98", "hover %d %d" % line,
+         "drag %d %d %d %d" % (*line, line[0], line[1] + dice.randint(-30, 30))],
         ["mpr-tool thickness", drag(dice, 15, size)],
+        ["slab " + dice.choice(("middle", "mean", "maximum"))],
         ["tool pan", drag(dice, 10, size)],
         ["tool zoom", drag(dice, 10, size)],
         ["wheel %d" % dice.randint(-6, 6)],
@@ -109,7 +124,6 @@ def volume_gesture(dice, size):
         ["reset"],
         ["mpr off", "mpr on"],
         ["mpr off and mpr on"],
-        ["tandem off", "tandem on"],
         ["fusion on"],
     ])
 
@@ -120,34 +134,41 @@ def image_gesture(dice, size):
         ["wheel %d" % dice.randint(-9, 9)],
         ["wheel %d ctrl" % dice.choice((-1, 1))],
         ["tool page", drag(dice, 80, size)],
-        ["tool pan", drag(dice, 30, size)],
+        ["tool pan", drag(dice, 60, size)],
         ["tool zoom", drag(dice, 10, size)],
         ["turn " + dice.choice(("left", "right"))],
         ["flip " + dice.choice(("horizontal", "vertical"))],
         ["viewer %d" % dice.randint(1, 2)],
         ["resize %d %d" % size],
         [dice.choice(("reset", "fit", "first", "last"))],
-        ["tandem off", "wheel %d" % dice.randint(-9, 9), "tandem on"],
     ])
 
 
 class Together(CouplingTest):
     def assertTogether(self, view, series):
-        """The same slices meet exactly. Others do to a slice and a pixel of the coarser one."""
-        coarsest = numpy.max([each.spacing for each in series], axis=0) @ abs(series[0].axes())
+        """The same slices make the same picture. Others meet to a slice and a pixel of the coarser one."""
+        pictures = [view.picture(step) for step in ("picture", "partner-picture")]
         is_same = series[0] == dataclasses.replace(series[1], reverse=series[0].reverse)
-        greys = numpy.array([[middle_grey(cell) for cell in cells_of(view.picture(step))]
-                             for step in ("picture", "partner-picture")])
-        inside = (greys > 0).all(axis=0)
-        self.assertTrue(inside.any())
-        numpy.testing.assert_allclose(*greys[:, inside], atol=1 if is_same else coarsest @ abs(RATES) + 2)
+        if is_same and pictures[0].shape == pictures[1].shape:
+            self.assertSamePicture(*(picture[20:] for picture in pictures), tolerance=1)  # below the number
+            return
+        ramps = numpy.array([[ramp_of(cell) for cell in cells_of(picture)] for picture in pictures])
+        ramps = ramps[:, numpy.isfinite(ramps).all(axis=(0, 2))]
+        self.assertTrue(ramps.size)
+        coarsest = numpy.max([each.spacing for each in series], axis=0) @ abs(series[0].axes())
+        numpy.testing.assert_allclose(*ramps[..., 0], atol=coarsest @ abs(RATES) + 2)
+        if series[0].orientation == series[1].orientation:
+            slopes = ramps[..., 1:]
+            numpy.testing.assert_allclose(*slopes, atol=0.05 * abs(slopes).max())
 
     def play(self, series, steps, size, other_size):
         """Each step is a list of those that `viewer --help` names."""
         view = self.pair(*series, size=size)
         view.do("viewer 2", "resize %d %d" % other_size, "viewer 1")
-        for number, step in enumerate(steps):
-            with self.subTest(steps=steps[:number + 1], sizes=(size, other_size), series=series):
+        done = []
+        with self.subTest(steps=done, sizes=(size, other_size), series=series):
+            for step in steps:
+                done.append(step)
                 view.do(*step)
                 self.assertTogether(view, series)
         view.close()
@@ -158,16 +179,20 @@ class Together(CouplingTest):
             sizes = [tuple(dice.randint(300, 420) for _ in range(2)) for _ in range(2)]
             orientation, height = dice.choice(("axial", "coronal", "sagittal")), dice.choice((1, 1, 1.25))
             first = other(dice, Ramp(spacing=(1, height, 1), orientation=orientation))
-            second = other(dice, first) if dice.random() < 0.8 else dataclasses.replace(first, reverse=True)
-            series = first, change(dice, second)
+            second = change(dice, other(dice, first))
+            if dice.random() < 0.5:
+                second, sizes[1] = dataclasses.replace(first, reverse=dice.random() < 0.5), sizes[0]
+            gestures = [gesture(dice, sizes[0]) for _ in range(STEPS)]
+            for one in dice.sample(gestures[1:], 2):  # while the two are apart
+                one[:] = "tandem off", *one, "tandem on"
             with self.subTest(seed=seed):
-                self.play(series, [entering, *(gesture(dice, sizes[0]) for _ in range(STEPS))], *sizes)
+                self.play((first, second), [[*entering, *gestures[0], "tandem on"], *gestures[1:]], *sizes)
 
     def test_volumes(self):
-        self.play_seeds(["tandem on", "mpr on"], volume_gesture)
+        self.play_seeds(["mpr on"], volume_gesture)
 
     def test_images(self):
-        self.play_seeds(["tandem on"], image_gesture, turned)
+        self.play_seeds([], image_gesture, turned)
 
     def test_volumes_that_are_easily_parted(self):
         fine, coarse = (Ramp((60, 60, 120 // slice), (1.5, 1.5, slice)) for slice in (3, 5))
