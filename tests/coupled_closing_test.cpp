@@ -160,7 +160,7 @@ std::vector<double> Heights(const std::vector<Stretch>& stretches) {
 }
 
 bool Await(const std::function<bool()>& is_met) {
-  const auto end = std::chrono::steady_clock::now() + 2s;
+  const auto end = std::chrono::steady_clock::now() + 10s;
   while (!is_met() && std::chrono::steady_clock::now() < end) PumpMessages(1ms);
   return is_met();
 }

@@ -85,6 +85,11 @@ std::vector<Neighbour> NeighboursOf(PatientVector place, const ImageRectangle& p
   return neighbours;
 }
 
+bool LiesOutside(const std::vector<Neighbour>& neighbours) {
+  const auto is_ahead = [](const Neighbour& one) { return one.ahead > 0; };
+  return std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
+}
+
 // In a stack with that spacing an image stands for all that lies between it and the next one: it is the last
 // that isn't beyond the place. An uneven stack has a spacing of 0. Of several images at one place it is the
 // one with that number.
@@ -192,9 +197,7 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   const bool shows_all = std::ssize(on_show) == own.image_set().Count();
   const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
   const Neighbour nearest = FindNearest(neighbours, spacing, partner.image_index);
-  const auto is_ahead = [](const Neighbour& one) { return one.ahead > 0; };
-  const bool is_outside =
-      std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
+  const bool is_outside = LiesOutside(neighbours);
   const bool knows_ends =
       !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
   // An uneven partner doesn't tell where its other images are.
