@@ -371,6 +371,7 @@ TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {
   blending.Post(Command::kSetFusionWindow, 0, fusion.handle());
   blending.Finish();
   coloured.Couple(blending.window());
+  coloured.Post(Command::kRedraw);
   coloured.Finish();
   blending.Finish();
   EXPECT_FALSE(is_blank());
