@@ -114,7 +114,8 @@ void TgbImageOperationListener::FollowPartner(const Input& input) {
 
 bool TgbImageOperationListener::Follow(std::function<std::int32_t()> find) {
   const std::int32_t home = MappedIndex(current_index_);
-  following_ = {std::move(find), home, home};
+  // At first it draws in any case: the blend waits for the view that came before.
+  following_ = {std::move(find), home, /*shown=*/-1};
   return FollowAgain();
 }
 
