@@ -17,7 +17,8 @@ constexpr Notice kViewChanges[] = {Notice::kCurrentImage,   Notice::kZoom,      
 constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
                                  kMprPositionTool, kMprThicknessTool, kMprFusionTool};
 constexpr Command kSlabModes[] = {kMprSlabMiddle, kMprSlabMinimum, kMprSlabMean, kMprSlabMaximum};
-constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal, kMprShowAll, kReset};
+constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal,
+                                   kMprShowAll,   kMprFit,         kReset};
 
 bool IsOneOf(const Message& message, const auto& numbers) {
   return std::ranges::any_of(numbers, [&](auto number) { return message.Is(number); });
@@ -114,6 +115,7 @@ void Coupling::LetLead(Viewer& viewer) {
 }
 
 void Coupling::SetBond(Bond bond) {
+  const bool stay_joined = AreJoined() && bond != Bond::kNone;
   bond_ = bond;
   fusion_window_.reset();
   if (bond == Bond::kFusion) {
@@ -124,6 +126,10 @@ void Coupling::SetBond(Bond bond) {
     fusion_window_.emplace(WindowStyle{size, style_.on_screen},
                            doubt.empty() ? "Fusion" : "Fusion of " + doubt, fusion_input_);
     ShareSize();
+  }
+  if (stay_joined) {
+    ShowBlend();
+    return Introduce();
   }
   if (bond != Bond::kNone) {
     if (IsInMpr(Leader().viewer)) return JoinVolumes();
@@ -177,18 +183,23 @@ void Coupling::JoinVolumes() {
   }
   ShareSize();
   second_.viewer.Tell(kMprMode, 0, true);
-  first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
-  first_.viewer.Tell(kMprFusionPartner, 0, second_.inbox.handle());
-  // Each has to be in MPR mode before it hears of the other. Another plane ends the turns of an earlier time.
   for (Side* side : {&first_, &second_}) {
-    for (const Command layout : {kMprShowCoronal, kMprShowAxial, kMprShowAll}) side->viewer.Tell(layout);
+    side->viewer.Tell(mpr_tool_);
     side->viewer.Tell(slab_mode_, 0, side->viewer.window().handle());
-    side->viewer.Flush();
   }
-  first_.viewer.Tell(kSendVolumeBox, 0, second_.inbox.handle());
-  second_.viewer.Tell(kSendVolumeBox, 0, first_.inbox.handle());
+  ShowBlend();
+  first_.viewer.Tell(kMprFusionPartner, 0, second_.inbox.handle());
+  Flush();  // each has to be in MPR mode before it hears of the other
   Introduce();
   AskForPoint();
+}
+
+bool Coupling::AreJoined() {
+  return bond_ != Bond::kNone && IsInMpr(first_.viewer) && IsInMpr(second_.viewer);
+}
+
+void Coupling::ShowBlend() {
+  first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
 }
 
 void Coupling::Flush() {
@@ -196,9 +207,7 @@ void Coupling::Flush() {
 }
 
 // In a fused grid they share the double click.
-bool Coupling::NeedsOneSize() {
-  return fusion_window_ || (bond_ != Bond::kNone && IsInMpr(first_.viewer) && IsInMpr(second_.viewer));
-}
+bool Coupling::NeedsOneSize() { return fusion_window_ || AreJoined(); }
 
 void Coupling::ShareSize() {
   follower().window().Resize(ClientRect(Leader().viewer.window().handle())->size());
@@ -248,7 +257,7 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
 // In MPR mode the two keep step by getting the same input. Where ends, spacings or rounding would part them,
 // the follower then goes to the leader's point.
 void Coupling::Echo(Viewer& viewer, const Message& posted) {
-  if (IsOneOf(posted, kMprTools)) drags_window_ = posted.Is(kMprWindowTool);
+  if (IsOneOf(posted, kMprTools)) mpr_tool_ = Command{posted.number};
   if (IsOneOf(posted, kSlabModes)) slab_mode_ = Command{posted.number};
   if (bond_ == Bond::kNone) return;
   Viewer& partner = PartnerOf(viewer).viewer;
@@ -281,15 +290,13 @@ bool Coupling::IsSharedMouse(const Viewer& viewer, const Message& message) const
   if (message.Is(WM_LBUTTONDBLCLK)) return !viewer.IsOn(kMeasurementMode);
   const WParam buttons = message.wparam & (kLeftButton | kRightButton | kMiddleButton);
   if (buttons == kLeftButton)
-    return !drags_window_ && !viewer.IsOn(kMeasurementMode) && !viewer.IsOn(kMagnifierMode);
+    return mpr_tool_ != kMprWindowTool && !viewer.IsOn(kMeasurementMode) && !viewer.IsOn(kMagnifierMode);
   return buttons != kMiddleButton && (buttons || !message.Is(WM_MOUSEMOVE));
 }
 
 LParam Coupling::Deliver(Viewer& receiver, const Message& message) {
   if (message.Is(WM_COPYDATA)) return DeliverRecord(receiver, CopyData::Of(message), message.wparam);
   if (!message.Is(Notice::kShowImage) && !IsInMpr(receiver)) return 0;
-  // Were each to take the other's zoom, they would only have changed places.
-  if (message.Is(Notice::kPartnerZoom) && &receiver == &first_.viewer) return receiver.Tell(kMprFit);
   return receiver.Tell(message.number, message.wparam, message.lparam);
 }
 

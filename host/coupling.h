@@ -50,6 +50,9 @@ class Coupling {
   // In a grid, only stacks with the same slices are fused.
   void ShareGrid(Viewer& viewer, platform::LParam grid);
   void JoinVolumes();
+  bool AreJoined();  // as volumes
+  // In MPR mode.
+  void ShowBlend();
   // Where both get the same mouse, a point of the window has to be the same place in both.
   bool NeedsOneSize();
   void ShareSize();
@@ -68,8 +71,9 @@ class Coupling {
   Bond bond_ = Bond::kNone;
   bool shows_lines_ = false;
   bool second_leads_ = false;
-  bool drags_window_ = false;
   platform::WParam last_question_ = 0;  // for the leader's point
+  // As last chosen for either of them.
+  Command mpr_tool_ = Command::kMprZoomTool;
   Command slab_mode_ = Command::kMprSlabMiddle;
 };
 

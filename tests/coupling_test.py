@@ -439,6 +439,62 @@ class Tandem(CouplingTest):
                 view.do(*steps)
                 self.assertSamePicture(view.picture("partner-picture"), view.picture())
 
+    def test_joined_volumes_begin_alike_whatever_each_did_alone(self):
+        series = Phantom(size=(100, 93, 83), spacing=(0.8, 0.8, 1), body=75)
+        rounded = Phantom(size=(87, 89, 18), spacing=(0.8, 0.8, 4), centre=(0, 0, 1.92256873))  # 4 mm, or 3.9999999
+        drags = ["drag 100 150 100 60"] * 3
+        turn = ["hover 300 100", "drag 300 100 300 60"]
+        for first, reverse, steps in [
+                (series, False, ["mpr-tool position", "fusion on", *drags]),
+                (series, False, ["mpr-tool thickness", *drags, "tandem on"]),
+                (series, False, ["mpr-tool point", "fusion on", "click 300 60"]),
+                (series, False, ["mpr-tool point", "click 120 130", "fusion on", "mpr-tool position", "hover 100 230",
+                                 "drag 100 230 127 235"]),
+                (series, False, ["mpr-tool position", "click 100 100", *turn, "mpr off", "mpr on", "tandem on", "reset"]),
+                (series, False, ["viewer 2", "resize 300 340", "mpr on", "viewer 1", "tandem on", "wheel 3 ctrl", "reset"]),
+                (series, False, ["mpr-tool position", "tandem on", "click 100 100", *turn, "window 40 400",
+                                 "window 100 1000", "click 100 100"]),
+                (rounded, True, ["tandem on"])]:
+            with self.subTest(steps):
+                view = self.pair(first, dataclasses.replace(first, reverse=reverse), size=(401, 401))
+                view.do("mpr on", *steps)
+                self.assertSamePicture(view.picture("partner-picture"), view.picture())
+                view.close()
+
+    def test_joined_volumes_keep_one_scale(self):
+        ct = Phantom(size=(100, 100, 40), spacing=(1, 1, 2), body=90)
+        for other in (dataclasses.replace(ct, size=(75, 75, 40), spacing=(2, 2, 2)),
+                      dataclasses.replace(ct, size=(60, 60, 40))):
+            view = self.pair(ct, other, size=(403, 403))
+            for steps in [["mpr on", "fusion on"], ["reset"], ["viewer 2", "wheel -2 ctrl", "fit"],
+                          ["resize 380 403", "resize 403 403"], ["double-click 99 99", "double-click 99 99"]]:
+                with self.subTest(steps, other=other):
+                    view.do(*steps)
+                    spheres = [bounds(cells(greys, 2, 2)[0][30:110, 100:190] > 250)
+                               for greys in (view.greys(), partners_greys(view))]
+                    numpy.testing.assert_allclose(*spheres, atol=3)
+                    self.assertGreater(spheres[0][2] - spheres[0][0], 45)
+
+    def test_joined_volumes_stay_as_they_are_when_the_fusion_comes_and_goes(self):
+        series = Phantom(size=(80, 80, 40), spacing=(1, 1, 2))
+        view = self.pair(series, dataclasses.replace(series, size=(40, 40, 40), spacing=(2, 2, 2)), size=(403, 403))
+        view.do("mpr on", "fusion on", "mpr-tool point", "click 130 120", "wheel 1 ctrl")
+        before = [view.picture(step) for step in ("picture", "partner-picture", "fused-picture")]
+        view.do("fusion off")
+        for picture, step in zip(before, ("picture", "partner-picture")):
+            self.assertSamePicture(view.picture(step), picture)
+        view.do("fusion on")
+        self.assertSamePicture(view.picture("fused-picture"), before[-1])
+
+    def test_volumes_that_part_go_by_their_own_measures_again(self):
+        pet = Phantom(size=(75, 75, 40), spacing=(2, 2, 2), body=90)
+        view = self.pair(Phantom(size=(100, 100, 40), spacing=(1, 1, 2), body=90), pet, size=(403, 403))
+        alone = self.view(pet.write(self.folder / "alone"), size=(403, 403))
+        steps = ["texts off", "mpr on", "fit", "mpr-tool position", "click 300 100", "wheel 20"]
+        view.do("mpr on", "tandem on", "tandem off", "viewer 2", *steps)
+        alone.do(*steps)
+        self.assertSamePicture(view.picture(), alone.picture())
+
 
 class Lines(CouplingTest):
     def lines(self, view):

@@ -516,9 +516,9 @@ class Partners(MprTest):
         view, partner, twin = (self.enter(paths=paths) for _ in range(3))
         for each in partner, twin:
             each.do("tool pan", f"drag {at(0)} {at(0, 20, 40)}")
+        view.post(Command.MPR_FUSION_PARTNER, 0, "window")
         for each in view, partner, twin:
             each.do("mpr-tool position", "click " + at(0))
-        view.post(Command.MPR_FUSION_PARTNER, 0, "window")
         told = view.do("hover " + at(1, 100))
         self.assertFalse(told.last(Notice.MPR_HOVER)[1], "the window hasn't agreed to turn a line")
         self.assertTrue(told.all(Notice.MPR_RESTORE_TOOL))

@@ -76,6 +76,7 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
           former && former != input.first_window())
         TgbTandemDataSender::TakeLeave(former);
       engine_.SetCellRecordTarget(input.window(), input.first_window());
+      if (!input.first_window()) modes_.ForgetPartner();
       TellVolumeAxes(input.first_window(), images_);
       TgbTandemDataSender(images_).Send(input.first_window());
       return;

@@ -90,8 +90,8 @@ void ViewModes::EnterMpr() {
   const bool takes_view = !std::exchange(was_mpr_before_, true) || module_.GetMPRSynchronize();
   planes.SetWindow(takes_view ? window : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
   if (takes_view) planes.SetZoom(images.GetZoom(), /*draw=*/false);
-  planes.SaveState();
   if (fits) mpr_view_.CheckZoomRatio();
+  planes.SaveState();
   engine_.mpr().Redraw();
   PointToolsAt(engine_.mpr().control());
 }

@@ -22,6 +22,7 @@ class ViewModes {
   void Select(const Input& input);
   // Hands it to the listener of the mode.
   void Dispatch(const Input& input);
+  void ForgetPartner() { mpr_view_.ForgetPartner(); }
   // Image mode with one cell, for a view that begins anew: nothing is drawn, and nothing carried over.
   void AbandonMpr();
 

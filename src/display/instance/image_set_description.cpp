@@ -13,6 +13,8 @@ using ndl::Photometric;
 using Plane = ndl::TanDICOMImageViewImagePlane;
 
 constexpr double kUnitsPerMillimetre = 100000;
+// So that a distance between positions with 7 decimals isn't cut by a unit more than it should be.
+constexpr double kRoundingUnits = 0.02;
 constexpr double kSameSpacingUnits = 4;
 constexpr double kSameDirection = 0.0001;
 
@@ -58,10 +60,10 @@ void ImageSetDescription::DescribePixels() {
 void ImageSetDescription::ComputeGeometry() {
   const Plane& first = image_set_->GetImage(0).imagePlane();
   origin_ = first.position;
-  const double column_units = std::trunc(first.pixelSpacing[1] * kUnitsPerMillimetre);
+  const double column_units = std::trunc(first.pixelSpacing[1] * kUnitsPerMillimetre + kRoundingUnits);
   // What is nearly the column spacing counts as that.
   const auto cut = [=](double millimetres) {
-    const double units = std::trunc(millimetres * kUnitsPerMillimetre);
+    const double units = std::trunc(millimetres * kUnitsPerMillimetre + kRoundingUnits);
     return (std::abs(units - column_units) > kSameSpacingUnits ? units : column_units) / kUnitsPerMillimetre;
   };
   column_spacing_ = cut(first.pixelSpacing[1]);

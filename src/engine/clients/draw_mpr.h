@@ -34,6 +34,10 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
   bool StoreView() { return Request<EngineMessage::kMprStoredView>(mpr_step::Store{}); }
   bool RestoreView() { return Request<EngineMessage::kMprStoredView>(mpr_step::Restore{}); }
 
+  bool StartOver(const ByOrthogonalView<components::Slab>& slabs) {
+    return Request(mpr_step::StartOver{slabs});
+  }
+
   bool Resize(const platform::Rect& rect) { return Request(mpr_step::Resize{rect}) && Redraw(); }
   // The oblique view stands for the grid.
   bool SetLayout(MprView large) { return Request(mpr_step::Layout{large}); }

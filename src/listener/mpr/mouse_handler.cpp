@@ -152,4 +152,10 @@ void TgbMPRMouseHandler::RestoreState() {
   views_.RestoreView();
 }
 
+void TgbMPRMouseHandler::StartOver() {
+  selected_ = kAxialView;
+  tracks_.StartOver();
+  views_.StartOver(tracks_.slabs());
+}
+
 }  // namespace NUV_image

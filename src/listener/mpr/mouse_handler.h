@@ -38,6 +38,8 @@ class TgbMPRMouseHandler {
   void SetWindow(GreyWindow window, bool announce = true, bool draw = true);
   void SaveState();
   void RestoreState();
+  // All but zoom and window, as they first were.
+  void StartOver();
 
   double GetZoom() const { return zoom_; }
   const GreyWindow& GetWindow() const { return window_; }

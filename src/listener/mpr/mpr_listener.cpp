@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "listener/stack_axes.h"
 
@@ -39,10 +40,15 @@ constexpr std::pair<Command, MprView> kPartnerSpacings[] = {
     {Command::kPartnerSpacingY, kCoronalView},
     {Command::kPartnerSpacingZ, kAxialView},
 };
-constexpr std::pair<Command, MprView> kPartnerExtents[] = {
-    {Command::kPartnerBoxX, kSagittalView}, {Command::kPartnerAxisX, kSagittalView},
-    {Command::kPartnerBoxY, kCoronalView},  {Command::kPartnerAxisY, kCoronalView},
-    {Command::kPartnerBoxZ, kAxialView},    {Command::kPartnerAxisZ, kAxialView},
+constexpr std::pair<Command, MprView> kPartnerBox[] = {
+    {Command::kPartnerBoxX, kSagittalView},
+    {Command::kPartnerBoxY, kCoronalView},
+    {Command::kPartnerBoxZ, kAxialView},
+};
+constexpr std::pair<Command, MprView> kPartnerAxes[] = {
+    {Command::kPartnerAxisX, kSagittalView},
+    {Command::kPartnerAxisY, kCoronalView},
+    {Command::kPartnerAxisZ, kAxialView},
 };
 
 template <typename T, std::size_t kSize>
@@ -173,13 +179,26 @@ bool TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
     if (view == kSagittalView) mouse_.SetZoom(1 / mouse_.GetPartnerScale());
     return true;
   }
-  if (const auto view = Find(kPartnerExtents, input)) {
+  if (const auto view = Find(kPartnerBox, input)) {
+    StartOver(/*fits=*/false);
     TakePartnerExtent(*view, input);
+    return true;
+  }
+  if (const auto view = Find(kPartnerAxes, input)) {
+    TakePartnerExtent(*view, input);
+    const double centre = input.fraction();
+    const bool is_new = std::exchange(partner_centre_[kViewAxes[*view].normal], centre) != centre;
+    if (view == kAxialView && is_new) CheckZoomRatio();
     return true;
   }
   switch (input.command()) {
     case Command::kPartnerZoom:
-      mouse_.SetPartnerZoom(input.fraction());
+      // Were each to take the other's, they would only have changed places: the one that blends has its way.
+      if (!input.first_value() && module_.IsFusionEnabled()) {
+        CheckZoomRatio();
+      } else {
+        mouse_.SetPartnerZoom(input.fraction());
+      }
       return true;
     case Command::kMprPartnerHover:
       FollowPartnerHover(input);
@@ -257,36 +276,30 @@ void TgbMPROperationListener::SetFusionPartner(platform::WindowHandle partner, b
   SendVolumeBox(partner, engine_.images());
   SendSpacings(partner, engine_.images());
   module_.SetFusionEnabled(partner || fuses_without);
+  if (partner) StartOver(/*fits=*/true);
 }
 
 void TgbMPROperationListener::TakePartnerExtent(MprView view, const Input& input) {
-  const double centre = input.fraction(), extent = static_cast<std::uint32_t>(input.wparam) / kFixedPointOne;
+  const double extent = static_cast<std::uint32_t>(input.wparam) / kFixedPointOne;
   VolumeTracks& tracks = mouse_.tracks();
   if (view != kAxialView) {
-    tracks[view].SetExtent(std::min(tracks[view].extent(), extent));
-  } else if (tracks.ExtendSlices(centre, extent)) {
+    tracks.SetPartnerExtent(view, extent);
+  } else if (tracks.ExtendSlices(input.fraction(), extent)) {
     views_.SetSliceRange(tracks.slices());
-  }
-  switch (input.command()) {
-    case Command::kPartnerAxisX:
-      partner_centre_[kAxisX] = centre;
-      return;
-    case Command::kPartnerAxisY:
-      partner_centre_[kAxisY] = centre;
-      return;
-    case Command::kPartnerAxisZ:
-      return CheckZoomRatio();
-    default:
-      return CentreSlab(view);
   }
 }
 
-void TgbMPROperationListener::CentreSlab(MprView view) {
-  const auto [position, thickness] = mouse_.tracks()[view].slab();
-  if (position == 0) return;
-  mouse_.tracks()[view].SetSlab({0, thickness});
-  views_.MoveSlab(view, -position);
-  views_.RefreshOblique();
+void TgbMPROperationListener::StartOver(bool fits) {
+  CancelDrag();
+  partner_centre_ = {};
+  mouse_.StartOver();
+  if (fits) CheckZoomRatio();
+  mouse_.SaveState();
+}
+
+void TgbMPROperationListener::ForgetPartner() {
+  partner_centre_ = {};
+  mouse_.tracks().ForgetPartner();
 }
 
 }  // namespace NUV_image

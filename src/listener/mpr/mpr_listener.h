@@ -25,6 +25,8 @@ class TgbMPROperationListener {
   void CheckZoomRatio();
   // For a drag whose release will go elsewhere.
   void CancelDrag();
+  // The slabs go at our own pace again, and as far as our volume reaches.
+  void ForgetPartner();
   TgbMPRMouseHandler& mouse() { return mouse_; }
 
  private:
@@ -53,7 +55,9 @@ class TgbMPROperationListener {
   double PartnerOffset(VolumeAxis axis);
   void SetFusionPartner(platform::WindowHandle partner, bool fuses_without);
   void TakePartnerExtent(MprView view, const Input& input);
-  void CentreSlab(MprView view);
+  // Joined volumes keep step by getting the same mouse. So both begin with the same of all that a drag works
+  // on, and a reset takes them back there. The one that `fits` sets the zoom for both.
+  void StartOver(bool fits);
 
   TgbImageEngine& engine_;
   TgbImageInstanceModule& module_;
@@ -68,7 +72,7 @@ class TgbMPROperationListener {
   platform::Point last_point_;
   MovePace drag_pace_;
   MovePace hover_pace_;
-  std::array<std::optional<double>, 2> partner_centre_;  // of its images, along x and y in mm
+  std::array<std::optional<double>, 3> partner_centre_;  // of its images in mm, by axis
 };
 
 }  // namespace NUV_image

@@ -9,6 +9,8 @@ namespace NUV_image {
 namespace {
 
 constexpr double kTolerance = 0.00001;
+// In voxels: what the rounded positions of images can make of one place in two volumes.
+constexpr double kSamePlace = 0.05;
 
 }  // namespace
 
@@ -36,7 +38,7 @@ bool SlabTrack::Contains(double position) const { return std::abs(position) < ex
 void SlabTrack::MoveTo(double position) {
   const double outermost_voxel = std::max(extent_ - spacing_, 0.0) / 2;
   position = std::clamp(position, -outermost_voxel, outermost_voxel);
-  if (std::abs(position - slab_.position) > kTolerance) slab_.position = position;
+  if (std::abs(position - slab_.position) > kSamePlace * spacing_) slab_.position = position;
   slab_.thickness = std::min(slab_.thickness, extent_ - 2 * std::abs(slab_.position));
 }
 

@@ -8,13 +8,12 @@ namespace NUV_image {
 // positions count from the middle of the track.
 class SlabTrack {
  public:
-  // One voxel thick, in the middle.
-  SlabTrack(double spacing, double extent) : spacing_(spacing), extent_(extent), slab_{0, spacing} {}
+  // One voxel thick, in the middle. It can't move before it has an extent.
+  explicit SlabTrack(double spacing) : spacing_(spacing), slab_{0, spacing} {}
 
   const components::Slab& slab() const { return slab_; }
   void SetSlab(const components::Slab& slab) { slab_ = slab; }
   double spacing() const { return spacing_; }
-  double extent() const { return extent_; }
   void SetExtent(double extent) { extent_ = extent; }
 
   // Coupled viewers go at one pace, that of the partner's voxels: so many of ours.
@@ -35,7 +34,7 @@ class SlabTrack {
 
  private:
   double spacing_;
-  double extent_;
+  double extent_ = 0;
   double scale_ = 1;
   components::Slab slab_;
 };

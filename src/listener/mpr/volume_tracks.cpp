@@ -2,23 +2,44 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace NUV_image {
 namespace {
 
 // So that a way of exactly so many slices doesn't lose one to rounding.
 constexpr double kSliceTolerance = 0.000001;
+constexpr double kUnlimited = std::numeric_limits<double>::max();
 
 }  // namespace
 
 VolumeTracks::VolumeTracks(TgbImageInstanceStack& images)
     : volume_(images),
       slices_{0, images.GetModule().GetImageCount()},
-      tracks_{TrackOf(kAxialView), TrackOf(kCoronalView), TrackOf(kSagittalView)} {}
+      partner_extents_{kUnlimited, kUnlimited, kUnlimited},
+      tracks_{SlabTrack(volume_.GetSpacing(kAxisZ)), SlabTrack(volume_.GetSpacing(kAxisY)),
+              SlabTrack(volume_.GetSpacing(kAxisX))} {}
 
-SlabTrack VolumeTracks::TrackOf(MprView view) const {
+// How far it reaches can have changed since: the engine makes room for a partner too.
+SlabTrack& VolumeTracks::operator[](MprView view) {
+  tracks_[view].SetExtent(ExtentOf(view));
+  return tracks_[view];
+}
+
+double VolumeTracks::ExtentOf(MprView view) const {
   const VolumeAxis axis = kViewAxes[view].normal;
-  return {volume_.GetSpacing(axis), volume_.shape().GetSize(axis) * volume_.GetSpacing(axis)};
+  const std::int32_t voxels = axis == kAxisZ ? slices_.count : volume_.shape().GetSize(axis);
+  return std::min(voxels * volume_.GetSpacing(axis), partner_extents_[view]);
+}
+
+void VolumeTracks::StartOver() {
+  slices_ = {0, volume_.GetModule().GetImageCount()};
+  for (SlabTrack& track : tracks_) track.SetSlab({0, track.spacing()});
+}
+
+void VolumeTracks::ForgetPartner() {
+  partner_extents_.fill(kUnlimited);
+  for (SlabTrack& track : tracks_) track.SetPartnerSpacing(track.spacing());
 }
 
 ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
@@ -46,14 +67,15 @@ ByOrthogonalView<double> VolumeTracks::PositionsAt(const TgbTriangulationPoint& 
 void VolumeTracks::MoveTo(const TgbTriangulationPoint& point) {
   const auto positions = PositionsAt(point);
   for (const MprView view : kOrthogonalViews) {
-    if (!tracks_[view].Contains(positions[view])) return;
-    tracks_[view].MoveTo(positions[view]);
+    SlabTrack& track = (*this)[view];
+    if (!track.Contains(positions[view])) return;
+    track.MoveTo(positions[view]);
   }
 }
 
 void VolumeTracks::MoveToward(const TgbTriangulationPoint& point) {
   const auto positions = PositionsAt(point);
-  for (const MprView view : kOrthogonalViews) tracks_[view].MoveTo(positions[view]);
+  for (const MprView view : kOrthogonalViews) (*this)[view].MoveTo(positions[view]);
 }
 
 bool VolumeTracks::ExtendSlices(double centre, double extent) {
@@ -66,7 +88,6 @@ bool VolumeTracks::ExtendSlices(double centre, double extent) {
   const std::int32_t count = platform::Truncate(end - first + kSliceTolerance);
   if (count == slices_.count || count > SliceRange::kMostSlices) return false;
   slices_ = {slices_.base + platform::Truncate(first - kSliceTolerance), count};
-  tracks_[kAxialView].SetExtent(count * spacing);
   return true;
 }
 

@@ -12,7 +12,7 @@ class VolumeTracks {
   // Borrows the image set and the module.
   explicit VolumeTracks(TgbImageInstanceStack& images);
 
-  SlabTrack& operator[](MprView view) { return tracks_[view]; }
+  SlabTrack& operator[](MprView view);
   const SlabTrack& operator[](MprView view) const { return tracks_[view]; }
   ByOrthogonalView<components::Slab> slabs() const;
 
@@ -25,16 +25,22 @@ class VolumeTracks {
   // As near as each can get.
   void MoveToward(const TgbTriangulationPoint& point);
 
+  // Thin slabs in the middle of the images.
+  void StartOver();
   // Adds blank slices, whole ones, until z also spans a partner's. Answers whether there are more now.
   bool ExtendSlices(double centre, double extent);
   SliceRange slices() const { return slices_; }
+  // Along x and y the slabs stay inside a narrower partner.
+  void SetPartnerExtent(MprView view, double extent) { partner_extents_[view] = extent; }
+  void ForgetPartner();
 
  private:
-  SlabTrack TrackOf(MprView view) const;
+  double ExtentOf(MprView view) const;
   ByOrthogonalView<double> PositionsAt(const TgbTriangulationPoint& point) const;
 
   const TgbMPRInstance volume_;
   SliceRange slices_;
+  ByOrthogonalView<double> partner_extents_;
   ByOrthogonalView<SlabTrack> tracks_;
 };
 

@@ -51,6 +51,17 @@ void TgbDrawMPRControl::RenderViews() {
   DrawViewLabels();
 }
 
+void TgbDrawMPRControl::StartOver(const ByOrthogonalView<components::Slab>& slabs) {
+  planes() = {slabs};
+  SetObliqueBase(kAxialView);
+  SetLastPlane({});
+  SetBusy(false);
+  SetSliceBase(0);
+  SetSliceLimit(0);
+  SetLayout(kObliqueView);
+  RenderViews();
+}
+
 bool TgbDrawMPRControl::DrawThicknessTexts() {
   const TgbImageMatrixCell* small = GetCell(1);
   const platform::Font font = small ? FontFor(*small) : platform::Font();

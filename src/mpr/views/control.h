@@ -20,6 +20,8 @@ class TgbDrawMPRControl final : public TgbDrawMPRControlBasis {
   void RefreshViews();
   bool Refresh(const platform::Rect& client_area);
   void RenderViews();
+  // As the views first were, but for zoom, pan, window and slab mode; with these slabs.
+  void StartOver(const ByOrthogonalView<components::Slab>& slabs);
 
   // The plane that was worked on last, whose lines show in the other views. None after a change of all views.
   std::optional<MprView> GetLastPlane() const { return last_plane_; }

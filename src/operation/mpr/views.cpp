@@ -19,9 +19,7 @@ class Steps : TgbImageEngineOperarionBasis {
       : TgbImageEngineOperarionBasis(setting), control_(control), overtaken_(overtaken) {}
 
   bool operator()(const MprChange& change) const {
-    // Choosing a base looks at the lines that its predecessor has drawn.
-    const bool gives_way = overtaken_ && !std::holds_alternative<mpr_change::ObliqueBase>(change);
-    return gives_way ? ApplyChange(control_, change) : RenderAndPaint(change);
+    return overtaken_ ? ApplyChange(control_, change) : RenderAndPaint(change);
   }
 
   bool operator()(SliceRange range) const {
@@ -127,10 +125,15 @@ class Steps : TgbImageEngineOperarionBasis {
 
   bool operator()(Restore) const {
     control_.StoreSecondViewParameters();
-    control_.view().fits_cell = false;
+    control_.planes().turns = {};
     if (overtaken_ || !Refresh()) return false;
     NotifyGreyWindow(setting_.window, control_.view().window);
-    return true;
+    return NotifyViewScale();
+  }
+
+  bool operator()(const StartOver& step) const {
+    control_.StartOver(step.slabs);
+    return Refresh();
   }
 
  private:
@@ -184,7 +187,8 @@ class Steps : TgbImageEngineOperarionBasis {
     const std::int32_t zoom = ToFixedPoint(control_.ComputeViewScale());
     if (zoom <= 0) return false;
     // In this order: the partner may answer with a zoom for both, which has to come last.
-    const bool told = platform::PostToThread(control_.GetNotifyThreadId(), Command::kPartnerZoom, 0, zoom);
+    const bool told =
+        platform::PostToThread(control_.GetNotifyThreadId(), Command::kPartnerZoom, /*our own*/ true, zoom);
     platform::PostToWindow(setting_.module().GetCellRecordsWindow(), Notice::kPartnerZoom, 0, zoom);
     return told;
   }

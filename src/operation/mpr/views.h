@@ -58,14 +58,19 @@ struct FittingZoom {
   double zoom = 1;
 };
 struct Store {};
+// All but the turns.
 struct Restore {};
+// What two joined viewers must have alike, since they will get the same mouse.
+struct StartOver {
+  ByOrthogonalView<components::Slab> slabs;
+};
 
 }  // namespace mpr_step
 
 using MprStep = std::variant<MprChange, SliceRange, mpr_step::Prepare, mpr_step::Announce, mpr_step::Resize,
                              mpr_step::Layout, mpr_step::ToggleLarge, mpr_step::Window, mpr_step::HideLines,
                              mpr_step::Pick, mpr_step::FollowPicks, mpr_step::PlaceSlabs, mpr_step::Fit,
-                             mpr_step::FittingZoom, mpr_step::Store, mpr_step::Restore>;
+                             mpr_step::FittingZoom, mpr_step::Store, mpr_step::Restore, mpr_step::StartOver>;
 
 // The same for steps of which the later one draws all that the earlier one would.
 platform::WParam SubKindOf(const MprStep& step);

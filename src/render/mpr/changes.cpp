@@ -48,7 +48,7 @@ struct Applier {
   }
 
   void operator()(ObliqueBase change) const {
-    if (control.GetLastPlane() != change.view || control.GetObliqueBase() != change.view) planes.turns = {};
+    if (control.GetObliqueBase() != change.view) planes.turns = {};
     control.SetObliqueBase(change.view);
   }
   void operator()(Turn change) const {

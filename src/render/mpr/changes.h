@@ -48,7 +48,8 @@ struct MoveAll {
   ByOrthogonalView<double> steps;
 };
 
-// Shows the lines of that plane. Unless they were on show, the oblique view starts anew from it.
+// Shows the lines of that plane. The oblique view starts anew from it, unless it did so before: two joined
+// viewers may differ in whether the lines were on show.
 struct ObliqueBase {
   MprView view;
 };

@@ -265,10 +265,10 @@ TEST(MprViews, TheObliqueViewIsThePlaneOfTheTurnedLine) {
                 kRounding);
     }
   }
-  // The same base stays turned while its lines are on show.
-  ASSERT_TRUE(volume.Do({ObliqueBase{kSagittalView}}));
-  EXPECT_TRUE(volume.control.GetObliquePlane());
+  // The same base stays turned, also when its lines have gone.
   ASSERT_TRUE(volume.Do({Zoom{7}, ObliqueBase{kSagittalView}}));
+  EXPECT_TRUE(volume.control.GetObliquePlane());
+  ASSERT_TRUE(volume.Do({ObliqueBase{kAxialView}, ObliqueBase{kSagittalView}}));
   EXPECT_LT(volume.ErrorOf(kObliqueView, 5), kRounding);
 }
 
