@@ -398,17 +398,42 @@ class Tandem(CouplingTest):
             seen.add(spheres[0])
         self.assertEqual(len(seen), 3)
 
-    def test_volumes_meet_whichever_way_their_stacks_run_and_off_their_middle(self):
+    def test_volumes_meet_whichever_way_their_stacks_run(self):
         upright = Phantom(size=(80, 80, 14), spacing=(1, 1, 4), body=56)
         tilted = dataclasses.replace(upright, orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1))
-        for series, reverse, centre in [(upright, False, (0, 0, 0)), (upright, True, (0, 0, 0)),
-                                        (upright, False, (8, -6, 0)), (tilted, False, (0, 0, 0))]:
+        for series, reverse in (upright, False), (upright, True), (tilted, False):
             view = self.pair(dataclasses.replace(series, reverse=reverse),
-                             dataclasses.replace(series, reverse=not reverse, centre=centre), size=(403, 403))
+                             dataclasses.replace(series, reverse=not reverse), size=(403, 403))
             view.do("tandem on", "image 3")
             for steps in ["mpr on"], ["mpr off", "zoom 4"]:
                 view.do(*steps)
                 self.assertSamePicture(view.picture("partner-picture")[20:], view.picture()[20:])  # below the number
+
+    def test_volumes_off_each_others_middle_meet_and_are_shown_whole(self):
+        large = Phantom(size=(100, 100, 40), spacing=(1, 1, 2), body=90)
+        tilted = dataclasses.replace(large, spacing=(1, 1, 2.1), orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1))
+        for series, size, centre in [(large, (50, 50, 40), (20, 0, 0)), (large, (100, 100, 40), (8, -6, 0)),
+                                     (large, (40, 40, 40), (20, -12, 0)), (tilted, (60, 60, 40), (20, 0, 0))]:
+            for steps in ["mpr on", "tandem on"], ["tandem on", "mpr on"]:
+                view = self.pair(series, dataclasses.replace(series, size=size, centre=centre), size=(403, 403))
+                # Through the sphere on the left, which the smaller ones reach only there.
+                view.do(*steps, "mpr-tool point", "click 137 79")
+                with self.subTest(size=size, centre=centre, steps=steps):
+                    for n in range(4):
+                        spheres = [bounds(cells(greys, 2, 2)[n][25:-50, 25:-25] > 252)
+                                   for greys in (view.greys(), partners_greys(view))]
+                        numpy.testing.assert_allclose(*spheres, atol=2)
+                view.close()
+
+    def test_a_navigation_view_from_before_the_joining_still_finds_the_bead(self):
+        series = Phantom(size=(100, 100, 40), spacing=(1, 1, 2), body=90)
+        view = self.pair(series, dataclasses.replace(series, size=(60, 60, 40), centre=(10, 14, 0)), size=(403, 403))
+        view.do("viewer 2", "mpr on", "navigation")
+        greys = view.picture("navigation picture")[..., 1]
+        down, right = numpy.argwhere(greys >= greys.max() - 1).mean(axis=0).astype(int)
+        view.do("viewer 1", "mpr on", "window 1800 300", "tandem on", "viewer 2", f"navigation pick {right} {down}")
+        for cell in cells(partners_greys(view), 2, 2):
+            self.assertTrue((cell[25:-50, 25:-25] > 120).any())
 
     def test_a_part_of_a_tilted_volume_lies_where_it_does_in_the_whole(self):
         whole = Phantom(size=(80, 80, 40), spacing=(1, 1, 2), orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1),

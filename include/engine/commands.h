@@ -77,7 +77,7 @@ enum class Command : std::uint32_t {
 
   // These enter MPR mode: all from 32835 to 32849, and from 32899 to 32908.
   kMprFusionWindow = 32835,   // (0, window): where fused pictures are painted
-  kMprFusionPartner = 32836,  // (fusion without one, partner's window or 0): it gets box and spacings
+  kMprFusionPartner = 32836,  // (fusion without one, partner's window or 0): both volumes start over
   kMprFusionTool = 32837,     // a drag changes the weight; the lines go
   kMprRestoreTool = 32838,    // the chosen tool again, after a hover over a line
   kMprWindow = 32839,         // (1 for Notice::kMprWindow, width|centre)
@@ -127,7 +127,7 @@ enum class Command : std::uint32_t {
   kPartnerSpacingX = 32870,  // (0, spacing)
   kPartnerSpacingY = 32871,
   kPartnerSpacingZ = 32872,
-  kPartnerBoxX = 32873,  // (extent, centre): slabs stay inside a smaller x and y; z grows to hold both
+  kPartnerBoxX = 32873,  // (extent, centre): slabs start over, inside a smaller x and y; z holds both
   kPartnerBoxY = 32874,
   kPartnerBoxZ = 32875,
   kPartnerAxisZ = 32878,  // the partner's Notice of the same name

@@ -2,8 +2,8 @@
 
 namespace NUV_image {
 
-TgbMPRInstance::TgbMPRInstance(TgbImageInstanceStack& images)
-    : TgbImageInstance(*images.GetImageSet()), shape_(images) {
+TgbMPRInstance::TgbMPRInstance(TgbImageInstanceStack& images, bool meets_partner)
+    : TgbImageInstance(*images.GetImageSet()), shape_(images, meets_partner) {
   SetModule(images.GetModule());
   for (const MprView view : kOrthogonalViews)
     planes_.slabs[view].thickness = GetSpacing(kViewAxes[view].normal);

@@ -37,7 +37,7 @@ struct MprParameters {
 class TgbMPRInstance : public TgbImageInstance {
  public:
   // Borrows the image set and the module. The slabs lie in the middle, and are one voxel thick.
-  explicit TgbMPRInstance(TgbImageInstanceStack& images);
+  explicit TgbMPRInstance(TgbImageInstanceStack& images, bool meets_partner = true);
 
   components::SlabMode GetSlabMode() const { return mode_; }
   void SetSlabMode(components::SlabMode mode) { mode_ = mode; }

@@ -52,13 +52,13 @@ StackVolume::StackVolume(const TgbMPRInstance& instance, SliceRange range) {
                   .row_spacing = instance.GetSpacing(kAxisY),
                   .slice_spacing = instance.GetSpacing(kAxisZ),
                   .fill = values_.minimum};
-  if (const VolumeShape& shape = instance.shape(); shape.HasSlidingImages()) {
+  if (const VolumeShape& shape = instance.shape(); shape.HasRoom()) {
     description_.sliding = {.columns = module.GetColumns(),
                             .rows = module.GetRows(),
-                            .first = shape.margin() - shape.slide() * below,
+                            .first = shape.GetMargin() - shape.slide() * below,
                             .step = shape.slide()};
   }
-  const bool is_whole = count == std::ssize(frames_) && !instance.shape().HasSlidingImages();
+  const bool is_whole = count == std::ssize(frames_) && !instance.shape().HasRoom();
   if (has_own_values_) meaning_ = MeaningOf(description_, scale_, stored_step_, is_whole);
 }
 

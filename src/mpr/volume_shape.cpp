@@ -6,7 +6,6 @@
 #include "mpr/view_orientation.h"
 #include "stack/images/volume.h"
 #include "stack/instance_stack.h"
-#include "stack/pixels/frame_shift.h"
 
 namespace NUV_image {
 namespace {
@@ -23,12 +22,11 @@ Vector MainDirection(const Vector& direction) {
 
 }  // namespace
 
-VolumeShape::VolumeShape(const TgbImageInstanceStack& images)
-    : frame_shift_(images.GetImageSet()->imageSet().hybridShift()),
-      frame_size_{images.GetModule().GetColumns(), images.GetModule().GetRows()},
+VolumeShape::VolumeShape(const TgbImageInstanceStack& images, bool meets_partner)
+    : shift_(meets_partner ? &images.GetImageSet()->imageSet().hybridShift() : nullptr),
       rises_(TgbViewImageOrientation(*images.GetImageSet(), 0).IsSliceOrderPositive()) {
   const TgbImageInstanceModule& module = images.GetModule();
-  size_ = {frame_size_.width, frame_size_.height, module.GetImageCount()};
+  size_ = {module.GetColumns(), module.GetRows(), module.GetImageCount()};
   spacing_ = {module.GetColumnSpacing(), module.GetRowSpacing(), module.GetSliceDistance()};
 
   const ndl::TanDICOMImageViewImagePlane& first = images.GetImageSet()->GetImage(0).imagePlane();
@@ -42,16 +40,26 @@ VolumeShape::VolumeShape(const TgbImageInstanceStack& images)
 
   const auto step = ndl::GetStepInVolume(images.GetImageSet()->imageSet());
   if (step) MakeRoomForSliding(Vector{(*step)[kAxisX], (*step)[kAxisY], 0} * (rises_ ? 1 : -1), steps);
-  if (HasSlidingImages()) spacing_[kAxisZ] = std::abs((*step)[kAxisZ]);
+  if (slide_ != Vector{}) spacing_[kAxisZ] = std::abs((*step)[kAxisZ]);
 }
 
-// In mm: frames move by whole pixels.
-Vector VolumeShape::GetFrameShift() const {
-  const auto along = [&](VolumeAxis axis, double millimetres, std::int32_t extent) {
-    return ndl::PixelsOfShift(millimetres, spacing_[axis], extent) * spacing_[axis];
+std::int32_t VolumeShape::GetSize(VolumeAxis axis) const {
+  const double room = 2 * std::abs(GetShift()[axis]) / GetSpacing(axis);
+  return platform::Truncate(size_[axis] + std::round(room));
+}
+
+Vector VolumeShape::GetMargin() const {
+  Vector margin = margin_ + GetShift();
+  for (const VolumeAxis axis : {kAxisX, kAxisY}) margin[axis] += std::abs(GetShift()[axis]);
+  return margin;
+}
+
+Vector VolumeShape::GetShift() const {
+  if (!shift_) return {};
+  const auto whole = [&](VolumeAxis axis, double way) {
+    return std::round(way / GetSpacing(axis)) * GetSpacing(axis);
   };
-  return {along(kAxisX, frame_shift_.HorizontalShift(), frame_size_.width),
-          -along(kAxisY, frame_shift_.VerticalShift(), frame_size_.height), 0};
+  return {whole(kAxisX, shift_->HorizontalShift()), whole(kAxisY, -shift_->VerticalShift()), 0};
 }
 
 // Less than half a voxel from the lowest image to the highest is what rounding leaves.
@@ -70,8 +78,8 @@ VolumeBoxRecord VolumeShape::Box() const {
   VolumeBoxRecord box;
   Vector middle;
   for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ}) {
-    box.extent[axis] = size_[axis] * spacing_[axis];
-    middle[axis] = box.extent[axis] / 2 - margin_[axis];
+    box.extent[axis] = GetSize(axis) * spacing_[axis];
+    middle[axis] = box.extent[axis] / 2 - GetMargin()[axis];
   }
   const Vector centre = PointInPatient(middle);
   for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ})

@@ -15,26 +15,27 @@ namespace NUV_image {
 // views; along z it begins at the lowest image, in whichever order they come.
 class VolumeShape {
  public:
-  // Borrows the image set.
-  explicit VolumeShape(const TgbImageInstanceStack& images);
+  // Borrows the image set. Without `meets_partner` there is never room for one.
+  explicit VolumeShape(const TgbImageInstanceStack& images, bool meets_partner = true);
 
   // The size of a voxel in mm. Where the images don't tell it, the first has 0 and the second answers 1.
   const components::Vector& spacing() const { return spacing_; }
   double GetSpacing(VolumeAxis axis) const { return spacing_[axis] > 0 ? spacing_[axis] : 1; }
-  // In voxels. It is wider or higher than an image where the images slide.
-  std::int32_t GetSize(VolumeAxis axis) const { return size_[axis]; }
+  // In voxels. It is wider or higher than an image where the images slide, and for a partner: its middle is
+  // then where the partner's is.
+  std::int32_t GetSize(VolumeAxis axis) const;
   // Whether z rises with the image index.
   bool IsSliceOrderPositive() const { return rises_; }
 
-  // Whether the images also step along x or y, as those of a tilted gantry do.
-  bool HasSlidingImages() const { return slide_ != components::Vector{}; }
+  // Whether the images leave room in it. Those of a tilted gantry also step along x or y.
+  bool HasRoom() const { return slide_ != components::Vector{} || GetShift() != components::Vector{}; }
   // In mm, along x and y: from an image to the one above it, and to the lowest from the volume's edge.
   const components::Vector& slide() const { return slide_; }
-  const components::Vector& margin() const { return margin_; }
+  components::Vector GetMargin() const;
 
-  // In mm from the centre of the lowest image's first pixel, wherever a tandem has shifted that.
+  // In mm from the centre of the lowest image's first pixel.
   components::Vector PointInPatient(const components::Vector& p) const {
-    return origin_ + DirectionInPatient(p - GetFrameShift());
+    return origin_ + DirectionInPatient(p);
   }
   components::Vector DirectionInPatient(const components::Vector& v) const {
     return axes_[kAxisX] * v[kAxisX] + axes_[kAxisY] * v[kAxisY] + axes_[kAxisZ] * v[kAxisZ];
@@ -45,11 +46,11 @@ class VolumeShape {
   VolumeBoxRecord Box() const;
 
  private:
-  components::Vector GetFrameShift() const;
+  // Of the images, off the middle: in mm, by whole voxels.
+  components::Vector GetShift() const;
   void MakeRoomForSliding(const components::Vector& slide, std::int32_t steps);
 
-  const ndl::TanHybridImageShift& frame_shift_;
-  const platform::Size frame_size_;
+  const ndl::TanHybridImageShift* const shift_;
   std::array<std::int32_t, 3> size_;
   components::Vector spacing_;
   components::Vector slide_{};

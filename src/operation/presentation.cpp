@@ -122,7 +122,8 @@ bool IMAGE_ENGINE_OPERATION<kVoisBack>::Execute(const OperationSetting& setting)
   for (std::int32_t index = 0; index < module.GetImageCount(); ++index) {
     if (module.GetExistedVOILuts().GetAt(index)) module.EnableVOI(index);
   }
-  return MeetPartner(setting, false);
+  MeetPartner(setting, false);
+  return true;
 }
 
 }  // namespace NUV_image

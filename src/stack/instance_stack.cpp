@@ -28,14 +28,7 @@ void TanDICOMInstanceStack::Unload() {
 }
 
 MeasuredPixels TanDICOMInstanceStack::ReadMeasuredPixels(std::int32_t index) {
-  return MakeMeasurable(images_.At(index), images_.hybridShift(), loader_->GetPixels(index));
-}
-
-bool TanDICOMInstanceStack::ShiftFrames(double right, double down, bool enabled) {
-  TanHybridImageShift& shift = images_.hybridShift();
-  const std::pair before(shift.HorizontalShift(), shift.VerticalShift());
-  shift.Set(right, down, enabled);
-  return before == std::pair(shift.HorizontalShift(), shift.VerticalShift()) || ReloadAllFrames();
+  return MakeMeasurable(images_.At(index), loader_->GetPixels(index));
 }
 
 bool TanDICOMInstanceStack::InitializeImageSet(const ImageSetFiles& files, std::string_view pool_name) {

@@ -53,11 +53,8 @@ class TanDICOMInstanceStack {
   // Of an image whose frame the caller holds.
   MeasuredPixels ReadMeasuredPixels(std::int32_t index);
   void WaitWhileQueued(std::int32_t index) { board_.WaitWhileQueued(index); }
-  // These have frames decoded anew, and don't wait.
+  // Has its frame decoded anew, and doesn't wait.
   bool RequestImage(std::int32_t index) { return board_.Request(index); }
-  bool ReloadAllFrames() { return board_.RequestAll(); }
-  // By so many mm, to the right and down as the images are shown. Without a change it does nothing.
-  bool ShiftFrames(double right, double down, bool enabled);
 
   // A paused loader decodes only what is acquired or requested. The pause outlasts a load.
   void SetLoaderPaused(bool paused) { board_.SetPaused(paused); }

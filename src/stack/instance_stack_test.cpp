@@ -75,7 +75,7 @@ TEST_F(Stack, HasNoImagesUnlessALoadSucceeded) {
     EXPECT_FALSE(stack_.Load(bad));
     EXPECT_EQ(stack_.GetLastErrorText(), "Unable to initialize Image Set into stack.");
     EXPECT_EQ(stack_.GetImageCount(), 0);
-    EXPECT_FALSE(stack_.AcquireFrame(9) || stack_.RequestImage(0) || stack_.ReloadAllFrames());
+    EXPECT_FALSE(stack_.AcquireFrame(9) || stack_.RequestImage(0));
   }
 }
 
@@ -99,7 +99,6 @@ TEST_F(Stack, KeepsNothingOfAnEarlierLoad) {
   const std::vector<Words> first = load("98892001/CT5N");
   EXPECT_NE(load("77654033/CT2").front(), first.front());
   EXPECT_TRUE(stack_.IsIrregularVolume());
-  stack_.imageSet().hybridShift().Set(3, 3, true);
   EXPECT_EQ(load("98892001/CT5N"), first);
   EXPECT_FALSE(stack_.IsIrregularVolume());
   EXPECT_THAT(notices, ElementsAre(0x50001, 0x50002, 0x50003, 0x50004, 0x50005));
@@ -122,25 +121,6 @@ TEST_F(Stack, AppliesAVOITableAndLeavesThePresentationTableToTheDrawing) {
       Copies(1, GreyImage(2, 1, "0\\1") + Attributes{Table(kVOILUTSequence, "2\\0\\16", "2\\0"),
                                                      Table(0x2050'0010, "3\\0\\16", "7\\8\\9")})));
   EXPECT_THAT(WordsOf(stack_.AcquireFrame(0)), ElementsAre(2, 0));
-}
-
-TEST_F(Stack, ShiftsAllFramesAlsoDuringAPause) {
-  const Attributes plane = {{kPixelSpacing, "1\\1"},
-                            {kImagePositionPatient, "0\\0\\0"},
-                            {kImageOrientationPatient, "1\\0\\0\\0\\1\\0"}};
-  ASSERT_TRUE(stack_.Load(Copies(3, GreyImage(1, 3, "6\\4\\2") + plane)));
-  stack_.WaitUntilIdle();
-  stack_.SetLoaderPaused(true);
-  stack_.imageSet().hybridShift().Set(0, 1, false);
-  EXPECT_TRUE(stack_.ReloadAllFrames());
-  EXPECT_THAT(WordsOf(stack_.AcquireFrame(2)), ElementsAre(4, 6, 2));
-  stack_.WaitUntilIdle();
-  std::int32_t value = -1;
-  EXPECT_FALSE(TryGetFrameMaxValue(stack_.GetImage(1), value));
-  stack_.SetLoaderPaused(false);
-  stack_.WaitUntilIdle();
-  EXPECT_TRUE(TryGetFrameMaxValue(stack_.GetImage(1), value));
-  EXPECT_EQ(value, 6);
 }
 
 TEST_F(Stack, FindsAFileThatCameLate) {
@@ -199,7 +179,7 @@ TEST_F(Stack, ServesReadersWhileItIsPausedUnloadedAndLoaded) {
     ASSERT_TRUE(stack_.Load(files, "busy"));
     stack_.SetLoaderPaused(round % 2);
     let_them_read();
-    stack_.ReloadAllFrames();
+    for (std::int32_t index = 0; index < kImages; ++index) stack_.RequestImage(index);
     if (round % 3 == 0) let_them_read();
     if (round % 4 == 0) stack_.Unload();
   }

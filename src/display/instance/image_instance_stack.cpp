@@ -11,7 +11,7 @@ bool TgbImageInstanceStack::AttachImageSet(ndl::TanDICOMInstanceStack& image_set
   image_set_ = &image_set;
   const std::int32_t count = image_set.GetImageCount();
   if (count == 0) return false;
-  image_set.ShiftFrames(0, 0, false);  // an earlier viewer may have closed over its planes
+  image_set.imageSet().hybridShift().Set(0, 0, false);  // an earlier viewer may have closed over its planes
   partner_ = {};
   module_.AttachImageSet(image_set);
   instances_.clear();

@@ -20,7 +20,7 @@ std::int32_t Wrapped(std::int32_t number, std::int32_t period) { return (number 
 
 TgbMPRNavigationControl::TgbMPRNavigationControl(TgbImageInstanceStack& images, platform::Size client_area,
                                                  platform::ThreadId notify_thread)
-    : TgbMPRInstance(images), notify_thread_(notify_thread) {
+    : TgbMPRInstance(images, /*meets_partner=*/false), notify_thread_(notify_thread) {
   SetSlabMode(components::SlabMode::kMaximum);
   view().aspect = GetSpacing(kAxisZ) / GetSpacing(kAxisX);
   // The projections have their top row first.

@@ -76,26 +76,26 @@ bool IMAGE_ENGINE_OPERATION<kClearPlanes>::Execute(const OperationSetting& setti
 bool IMAGE_ENGINE_OPERATION<kTandem>::Execute(const OperationSetting& setting) {
   setting.images().SetPartner(partner);
   if (HasLeft(partner.stack)) TgbImageEngineBlendingOperation(setting).End();
-  return MeetPartner(setting, setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled());
+  MeetPartner(setting, setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled());
+  return true;
 }
 
 void MeetPartner(const OperationSetting& setting, TgbImageInstance& image) {
   const auto [between_rows, between_columns] =
       image.GetImageStack().GetImage(image.GetImageIndex()).imagePlane().pixelSpacing;
-  const bool in_frames = setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled();
+  const bool as_volume = setting.images().GetImageSet()->imageSet().hybridShift().IsEnabled();
   const TgbRealValuePoint way =
-      in_frames ? TgbRealValuePoint() : WayToPartner(setting, image.GetImageIndex());
+      as_volume ? TgbRealValuePoint() : WayToPartner(setting, image.GetImageIndex());
   const auto pixels = [](double millimetres, double spacing) {
     return spacing > 0 ? millimetres / spacing : 0;
   };
   image.view().shift = {pixels(way.x, between_columns), pixels(way.y, between_rows)};
 }
 
-bool MeetPartner(const OperationSetting& setting, bool in_frames) {
-  const TgbRealValuePoint way = in_frames ? WayToPartner(setting, kWholeVolume) : TgbRealValuePoint();
-  const bool done = setting.images().GetImageSet()->ShiftFrames(way.x, way.y, in_frames);
+void MeetPartner(const OperationSetting& setting, bool as_volume) {
+  const TgbRealValuePoint way = as_volume ? WayToPartner(setting, kWholeVolume) : TgbRealValuePoint();
+  setting.images().GetImageSet()->imageSet().hybridShift().Set(way.x, way.y, as_volume);
   for (TgbImageInstance* image : setting.AllImages()) MeetPartner(setting, *image);
-  return done;
 }
 
 }  // namespace NUV_image

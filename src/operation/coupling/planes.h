@@ -37,9 +37,8 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kTandem> {
   TandemRecord partner;
 };
 
-// Shifts the images as a whole. The planes of MPR mode are cut from the frames, wherever the images are
-// shown: these then have to be shifted themselves.
-bool MeetPartner(const OperationSetting& setting, bool in_frames);
+// Shifts all images: each for itself, or in the volume of MPR mode.
+void MeetPartner(const OperationSetting& setting, bool as_volume);
 // One image alone, whose place may have been read only since.
 void MeetPartner(const OperationSetting& setting, TgbImageInstance& image);
 

@@ -11,8 +11,8 @@
 
 namespace ndl {
 
-// By how many millimetres frames are moved when they are decoded: toward higher columns, and toward the rows
-// that come later in memory. Any thread may call. Frames that are decoded already keep their place.
+// By how many millimetres the images of a volume are moved for a partner: toward higher columns, and toward
+// the rows that come later in memory. Any thread may call.
 class TanHybridImageShift {
  public:
   // Here `downward` is as the image is shown.
@@ -27,7 +27,7 @@ class TanHybridImageShift {
   double VerticalShift() const { return NUV_image::FromFixedPoint(vertical_); }
   bool HasShift() const { return horizontal_ != 0 || vertical_ != 0; }
 
-  // Whether the viewer wants frames shifted: one that is set is applied whatever this says.
+  // Whether the images are shown as a volume. Else each is shifted for itself.
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool enabled) { enabled_ = enabled; }
 

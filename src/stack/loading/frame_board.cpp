@@ -65,18 +65,6 @@ bool FrameBoard::Request(std::int32_t index) {
   return true;
 }
 
-bool FrameBoard::RequestAll() {
-  const Lock lock(mutex_);
-  if (!open_) return false;
-  queue_.RequestAll();
-  for (Entry& entry : entries_) {
-    ++entry.requests;
-    entry.image->state_ = kQueued;
-  }
-  Announce();
-  return true;
-}
-
 void FrameBoard::SetPaused(bool paused) {
   const Lock lock(mutex_);
   paused_ = paused;

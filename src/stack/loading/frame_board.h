@@ -34,7 +34,6 @@ class FrameBoard {
   FrameHandle Acquire(std::int32_t first, std::int32_t count);
   void WaitWhileQueued(std::int32_t index);
   bool Request(std::int32_t index);
-  bool RequestAll();
   void SetPaused(bool paused);
   void WaitUntilIdle();
 

@@ -16,12 +16,6 @@ void LoadQueue::Request(std::int32_t index) {
   retries_left_[index] = kRetries;
 }
 
-void LoadQueue::RequestAll() {
-  std::ranges::fill(retries_left_, kRetries);
-  next_ = 0;
-  if (!retries_left_.empty()) Request(0);
-}
-
 std::optional<std::int32_t> LoadQueue::Pop(bool paused, const Test& is_queued, const Test& has_failed) {
   const auto awaited = std::find_if(awaited_.rbegin(), awaited_.rend(), is_queued);
   if (awaited != awaited_.rend()) return *awaited;

@@ -19,12 +19,13 @@ class LoadQueue {
   static constexpr std::int32_t kRetries = 7;
 
   // For images that all need decoding. The first counts as requested.
-  explicit LoadQueue(std::int32_t count = 0) : retries_left_(count) { RequestAll(); }
+  explicit LoadQueue(std::int32_t count = 0) : retries_left_(count, kRetries) {
+    if (count > 0) Request(0);
+  }
 
-  // These three give an image its retries anew.
+  // These two give an image its retries anew.
   void Await(std::int32_t index);
   void Request(std::int32_t index);
-  void RequestAll();
 
   void EndAwait(std::int32_t index);  // once for each `Await`
   void Retry(std::int32_t index) { failed_.push_back(index); }

@@ -67,7 +67,7 @@ std::optional<DecodedFrame> Loader::Decode(std::int32_t index) try {
   if (!segment) return std::nullopt;
   const FrameSlot frame = memory_.Take();
   std::ranges::copy(segment->bytes(), frame->begin());
-  const auto range = DecodeFrame(images_.At(index), images_.hybridShift(), *frame);
+  const auto range = DecodeFrame(images_.At(index), *frame);
   return range ? std::optional(DecodedFrame{frame, *range}) : std::nullopt;
 } catch (...) {
   platform::ReportSwallowed();

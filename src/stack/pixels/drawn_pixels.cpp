@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "pixel/lookup_operations.h"
-#include "stack/pixels/frame_shift.h"
+#include "stack/pixels/sample_layout.h"
 #include "stack/pixels/table_steps.h"
 
 namespace ndl {
@@ -106,14 +106,13 @@ DrawnModality DrawnModality::Of(const TanDICOMInstanceStackImage& image) {
 }
 
 std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,
-                                                 const TanHybridImageShift& shift, MutableBytes frame) {
+                                                 MutableBytes frame) {
   const SampleLayout layout = SampleLayout::InPool(image.pixelMacro());
   MutableBytes samples = frame.first(layout.ByteCount());
   SampleFormat format = NormalizedFormat(StoredFormat(image.pixelData().format));
   format.bits_allocated = layout.bits_allocated;
 
   ReplacePaddingOf(image.pixelData().format, samples);
-  ApplyHybridShift(shift, image.imagePlane(), layout, format.is_signed, samples);
   if (!ApplyActiveTables(image, layout.IsColour(), format, samples)) return std::nullopt;
   if (layout.IsColour() && format.bits_allocated == 16) {
     samples = NarrowToBytes(format.bits_stored, samples);

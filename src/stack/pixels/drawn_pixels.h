@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "stack/images/hybrid.h"
 #include "stack/images/image_record.h"
 
 namespace ndl {
@@ -16,12 +15,11 @@ struct DrawnModality {
   ValueScale scale;                // that of the whole set, unless it can't hold the state's values
 };
 
-// Turns a copy of what `ReadPixels` made into the frame that the viewer draws from: shifts it, and takes it
-// through the modality transform and the VOI table of the image's active presentation state. The window, and
+// Turns a copy of what `ReadPixels` made into the frame that the viewer draws from: takes it through the
+// modality transform and the VOI table of the image's active presentation state. The window, and
 // the presentation table that follows it, are left to apply. Answers the range of its values; nothing when a
 // step fails.
 std::optional<NUV_image::ValueRange> DecodeFrame(const TanDICOMInstanceStackImage& image,
-                                                 const TanHybridImageShift& shift,
                                                  platform::MutableBytes frame);
 
 }  // namespace ndl

@@ -1,7 +1,6 @@
 #include "stack/pixels/measured_pixels.h"
 
 #include "stack/pixels/drawn_pixels.h"
-#include "stack/pixels/frame_shift.h"
 #include "stack/pixels/table_steps.h"
 
 namespace ndl {
@@ -24,12 +23,10 @@ void ApplyOwnTable(const ndl_impl::TanLUTDataGeneral& own, MeasuredPixels& pixel
 
 }  // namespace
 
-MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, const TanHybridImageShift& shift,
-                              NUV_std::SegmentRangePtr stored) {
+MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, NUV_std::SegmentRangePtr stored) {
   MeasuredPixels pixels = {.layout = SampleLayout::InPool(image.pixelMacro()), .samples = std::move(stored)};
   if (!pixels.samples) return pixels;
   pixels.is_signed = image.pixelData().format.IsSigned();
-  ApplyHybridShift(shift, image.imagePlane(), pixels.layout, pixels.is_signed, pixels.samples->bytes());
   const auto lock = image.Lock();
   const auto& modality = image.Records.front().LookupTables.ModalityLUT;
   if (pixels.layout.IsColour() || modality.IsEmpty()) return pixels;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "stack/images/hybrid.h"
 #include "stack/images/image_record.h"
 #include "stack/images/value_scale.h"
 #include "stack/pixels/sample_layout.h"
@@ -8,8 +7,8 @@
 
 namespace ndl {
 
-// An image as its file has it, for measuring: its samples lie where the viewer draws them, but neither
-// padding nor a presentation state has changed them.
+// An image as its file has it, for measuring: neither padding nor a presentation state has changed its
+// samples.
 struct MeasuredPixels {
   SampleLayout layout;
   bool is_signed = false;
@@ -18,8 +17,7 @@ struct MeasuredPixels {
 };
 
 // Takes over a copy of what the pool holds for the image, or null.
-MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, const TanHybridImageShift& shift,
-                              NUV_std::SegmentRangePtr stored);
+MeasuredPixels MakeMeasurable(const TanDICOMInstanceStackImage& image, NUV_std::SegmentRangePtr stored);
 
 // Whether its frame has the same values, as `valueScale` tells them: neither a VOI table nor the modality LUT
 // of another presentation state has changed them.
