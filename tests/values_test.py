@@ -229,13 +229,14 @@ class Pictures(ValuesTest):
 
 
 class MixedSeries(ValuesTest):
-    """Magnitudes without a rescale, velocities, a map of 0 to 1, one in mm2/s, and a dose."""
+    """Magnitudes without a rescale, velocities, a map of 0 to 1, one in mm2/s, and a slice of PET."""
 
     def setUp(self):
         super().setUp()
         samples, self.values, attributes = series(
             0, 4095, "<u2", slope=[1, 10 / 2048, 1 / 4095, 1e-6, 20], intercept=[0, -10, 0, 0, -70], bits=12)
         attributes[0] |= {"RescaleSlope": None, "RescaleIntercept": None}
+        attributes[4] |= {"Modality": "PT"}
         for one, values in zip(attributes, self.values):
             one["WindowCenter"], one["WindowWidth"] = decimals(values.mean(), numpy.ptp(values))
         self.paths = self.write(attributes, samples)

@@ -26,8 +26,8 @@ struct SetDescription {
   std::string frameOfReferenceUID;
   TanDICOMImageViewMeasurementRegions measurementRegions;
   HybridInfo hybridInfo;
-  // Of PET alone, where each slice has a rescale of its own and all make one volume.
-  std::optional<ValueScale> valueScale;
+  // Of the PET images alone, where each slice has a rescale of its own and all make one volume.
+  std::optional<ValueScale> petScale;
 };
 
 // One image of a stack: its presentation states, its description, and how far it is loaded.
@@ -54,7 +54,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const TanDICOMImageViewMeasurementRegions& measurementRegions() const;
   double frameTime() const { return view().frameTime; }
   // Of its frame, unless a presentation state has values that this can't hold.
-  ValueScale valueScale() const { return set_.valueScale.value_or(own_scale_); }
+  ValueScale valueScale() const { return complete_ ? scale_ : ValueScale(); }
   const std::string& sopClassUID() const;
   const std::string& sopInstanceUID() const;
 
@@ -71,7 +71,7 @@ class TanDICOMInstanceStackImage : public TanStackViewPresentationStateSet {
   const SetDescription& set_;
   mutable std::recursive_mutex mutex_;
   TanDICOMImageView view_;
-  ValueScale own_scale_;
+  ValueScale scale_;
   std::shared_ptr<const TanDICOMImageViewMeasurementRegions> regions_;
   ModuleSets modules_;  // the default state points into them
   std::atomic<bool> complete_ = false;

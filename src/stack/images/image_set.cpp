@@ -14,8 +14,10 @@ SetDescription DescribeSet(const ImageSource& first, std::int32_t frame) {
           .frameOfReferenceUID = first.sopCommon().GetFrameOfReferenceUID(),
           .measurementRegions = *first.RegionsOf(frame),
           .hybridInfo = ReadHybridInfo(attributes),
-          .valueScale = {}};
+          .petScale = {}};
 }
+
+bool IsPet(const ImageSource& source) { return source.file().GetModality() == "PT"; }
 
 // What the viewer takes from the first image for all of them.
 auto ShapeOf(const TanDICOMImageViewImagePixelMacro& pixels) {
@@ -35,7 +37,7 @@ ValueScale ChooseScaleOfPet(SourceFiles& sources, std::int32_t count,
   for (std::int32_t index = 0; index < count; ++index) {
     const auto frame = sources.FrameNumberOf(index);
     const ImageSource* source = frame ? sources.Open(index) : nullptr;
-    if (!source || ShapeOf(source->pixelMacro()) != ShapeOf(set)) continue;
+    if (!source || !IsPet(*source) || ShapeOf(source->pixelMacro()) != ShapeOf(set)) continue;
     const ModuleSets modules = source->PresentationModulesOf(*frame);
     const bool is_scaled = FindModuleSet<ModuleNumber::kModalityLUT>(modules);
     (is_scaled ? images : unscaled).push_back(SpreadOf(*source, modules));
@@ -59,8 +61,8 @@ bool TanDICOMInstanceStackImageSet::Initialize(const ImageSetFiles& files,
   for (std::int32_t index = 0; index < std::ssize(files.fileNames); ++index) {
     images_.emplace_back(description_, [this, index] { request_image_(index); });
   }
-  if (first->file().GetModality() == "PT" && pixelMacro().IsGrey())
-    description_.valueScale = ChooseScaleOfPet(sources_, Count(), pixelMacro());
+  if (IsPet(*first) && pixelMacro().IsGrey())
+    description_.petScale = ChooseScaleOfPet(sources_, Count(), pixelMacro());
   texts_.Reset(program_folder, Count());
   const auto start = SelectStartImage(first->PresentationModulesOf(files.frameNumbers.front()));
   if (start >= 0 && start < Count()) current_image_ = *start;
@@ -113,7 +115,9 @@ void TanDICOMInstanceStackImageSet::SetUpImage(TanDICOMInstanceStackImage& image
   image.modules_ = source.PresentationModulesOf(facts.frame_index);
   if (pixelMacro().IsGrey()) {
     const ValueSpread values = SpreadOf(source, image.modules_);
-    image.own_scale_ = ValueScale::For({&values, 1}, pixelMacro().bitsAllocated);
+    image.scale_ = description_.petScale && IsPet(source)
+                       ? *description_.petScale
+                       : ValueScale::For({&values, 1}, pixelMacro().bitsAllocated);
   }
   BuildPresentationStates(image, image.modules_, presentation_states_, facts);
   SortPresentationStates(image);

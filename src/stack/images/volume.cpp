@@ -62,9 +62,9 @@ std::optional<Vector> GetStepInVolume(const TanDICOMInstanceStackImageSet& image
 }
 
 bool BreaksRegularVolume(const TanDICOMInstanceStackImageSet& images, std::int32_t index) {
-  if (images.At(index).valueScale() != images.At(0).valueScale()) return true;
   const Plane *origin = PlaneOf(images, 0), *image = PlaneOf(images, index);
   if (!origin || !images.At(index).IsComplete()) return false;  // no volume at all, or not read yet
+  if (images.At(index).valueScale() != images.At(0).valueScale()) return true;
   if (!image || !HaveEqualPixels(*origin, *image)) return true;
   const Vector even = GetFramePositionStep(images) * index;
   if (Length(Step(*origin, *image) - even) >= kStepTolerance) return true;
