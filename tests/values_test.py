@@ -45,6 +45,7 @@ SERIES = {
     "bytes": series(0, 255, "u1"),
     "rescaled bytes": series(0, 255, "u1", slope=8, intercept=-1024),
     "signed bytes": series(-128, 127, "i1"),
+    "signed bytes lifted above zero": series(-128, 127, "i1", intercept=128),
     "tiny slope": series(0, 4095, "<u2", slope=1e-6),
     "small slope": series(0, 4095, "<u2", slope=0.001),
     "fractional slope and intercept": series(0, 4095, "<u2", slope=0.7, intercept=-12.5),

@@ -19,7 +19,8 @@ bool IsSignedAfter(const iDICOM_MODALITY_LUT& modality, const SampleFormat& form
   return rescale && NUV_image::IsRescaleOutputSigned({rescale->slope, rescale->intercept}, format);
 }
 
-// For frames whose scale isn't the identity. All steps are one: whole numbers don't hold the values between.
+// For frames whose scale isn't the identity, and for signed bytes, which a rescale would take for unsigned.
+// All steps are one: whole numbers don't hold the values between.
 bool ApplyWithScale(const ValueScale& scale, const iDICOM_MODALITY_LUT* modality, const iDICOM_VOI_LUT* voi,
                     SampleFormat& format, MutableBytes samples) {
   const bool are_bytes = format.bits_allocated == 8;
@@ -62,7 +63,8 @@ bool ApplyActiveTables(const TanDICOMInstanceStackImage& image, bool is_colour, 
   const auto lock = image.Lock();
   const iDICOM_VOI_LUT* voi = image.ActiveRecord().LookupTables.VOILUT.GetTableInUse();
   const auto [modality, scale] = DrawnModality::Of(image);
-  if (!scale.IsIdentity()) return ApplyWithScale(scale, modality, voi, format, samples);
+  const bool are_signed_bytes = format.bits_allocated == 8 && format.is_signed && !is_colour;
+  if (!scale.IsIdentity() || are_signed_bytes) return ApplyWithScale(scale, modality, voi, format, samples);
 
   if (modality) {
     if (!ApplyModality(*modality, format, is_colour, samples)) return false;
