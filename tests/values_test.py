@@ -285,6 +285,14 @@ class MixedSeries(ValuesTest):
         middle = numpy.s_[size[1] // 2 - 40:size[1] // 2 + 40, size[0] // 2 - 40:size[0] // 2 + 40]
         self.assertSamePicture(view.greys()[middle], plain[middle], tolerance=2)
 
+    def test_a_window_counts_in_the_steps_of_the_image_that_was_asked_for_before_it(self):
+        view = self.view(self.paths)
+        view.do("texts off", "image 5", "window 50 200", "image 1")
+        wanted = view.greys()
+        for _ in range(5):
+            view.do("reset", "image 5 and window 50 200 and image 1")
+            self.assertSamePicture(view.greys(), wanted)
+
     def test_such_images_make_no_volume(self):
         view = self.view(self.paths)
         told = view.opening.all(Notice.MPR_ALLOWED) + view.do("last").all(Notice.MPR_ALLOWED)

@@ -55,6 +55,8 @@ void TgbNUVImageThreadListener::Run() {
 bool TgbNUVImageThreadListener::IsOvertaken(const Input& input) const {
   // Somebody waits behind a barrier, also when the viewer closes.
   if (thread_.IsStopping()) return input.command() != Command::kBarrier;
+  // A window counts in the steps of the image that was asked for before it.
+  if (input.command() == Command::kShowImage && platform::PeekMessage(Command::kWindow)) return false;
   return std::ranges::count(kCoalesced, input.number, &platform::MessageNumber::value) &&
          platform::PeekMessage(input.number);
 }

@@ -9,6 +9,9 @@ namespace {
 
 using enum EngineMessage;
 
+// A window that waits counts in the steps of the image that was asked for before it.
+bool GivesWayTo(EngineMessage newer) { return IsQueued(newer) && !IsQueued(kDraw); }
+
 // The stretch of the stack that the cells show.
 class Page : public TgbImageEngineRefreshOperation {
  public:
@@ -78,37 +81,37 @@ class Page : public TgbImageEngineRefreshOperation {
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kStepForward>::Execute(const OperationSetting& setting) {
-  return IsQueued(kStepForward) || Page(setting).Step(1);
+  return GivesWayTo(kStepForward) || Page(setting).Step(1);
 }
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kStepBack>::Execute(const OperationSetting& setting) {
-  return IsQueued(kStepBack) || Page(setting).Step(-1);
+  return GivesWayTo(kStepBack) || Page(setting).Step(-1);
 }
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kPageForward>::Execute(const OperationSetting& setting) {
-  return IsQueued(kPageForward) || Page(setting).Leaf(1);
+  return GivesWayTo(kPageForward) || Page(setting).Leaf(1);
 }
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kPageBack>::Execute(const OperationSetting& setting) {
-  return IsQueued(kPageBack) || Page(setting).Leaf(-1);
+  return GivesWayTo(kPageBack) || Page(setting).Leaf(-1);
 }
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kGoFirst>::Execute(const OperationSetting& setting) {
-  return IsQueued(kGoFirst) || Page(setting).GoTo(0);
+  return GivesWayTo(kGoFirst) || Page(setting).GoTo(0);
 }
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kGoLast>::Execute(const OperationSetting& setting) {
   const Page page(setting);
-  return IsQueued(kGoLast) || page.GoTo(page.LastImage());
+  return GivesWayTo(kGoLast) || page.GoTo(page.LastImage());
 }
 
 bool IMAGE_ENGINE_OPERATION<kShowImage>::Execute(const OperationSetting& setting) {
-  return IsQueued(kShowImage) || Page(setting).GoTo(index);
+  return GivesWayTo(kShowImage) || Page(setting).GoTo(index);
 }
 
 }  // namespace NUV_image
