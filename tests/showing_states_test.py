@@ -111,6 +111,15 @@ class States(ViewerTest):
         view.do("next", "state 0", "previous", "fit")
         self.assertShows(view, 0, 100, 1000)
 
+    def test_a_magnified_area_stays_with_its_image(self):
+        state = self.state("PART", "20240101", 200, 600, self.images[:1])
+        state.DisplayedAreaSelectionSequence = [states.displayed_area((91, 91), (100, 100))]
+        view = self.open(state)
+        view.do("grid 2 2")
+        grid = view.picture()
+        view.do("double-click 50 50", "double-click 50 50")
+        self.assertSamePicture(view.picture(), grid)
+
     def test_a_states_area_and_turn_come_back_without_its_window(self):
         view = self.open(self.state("TURNED", "20240101", 200, 600, ImageRotation=90, ImageHorizontalFlip="Y"))
         view.do("window 0 300", "turn right", "zoom 3")

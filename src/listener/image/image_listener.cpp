@@ -243,7 +243,7 @@ void TgbImageOperationListener::SetLayout(std::int32_t columns, std::int32_t row
   Refresh();
   mouse_.Reload();
   ReloadCurrentIndex();
-  if (mouse_.GetZoom() > mouse_.MaxZoom()) {
+  if (mouse_.HasTooLargeZoom()) {
     mouse_.SetZoom(mouse_.MaxZoom());
     Refresh();
   }

@@ -68,7 +68,7 @@ void TgbImageOperationListener::ToggleSingleCell(platform::Point point) {
   mouse_.Reload();
   if (zoom_comes_back) mouse_.SetZoom(held_zoom_->wanted);
   held_zoom_.reset();
-  if (mouse_.GetZoom() > mouse_.MaxZoom()) {
+  if (mouse_.HasTooLargeZoom()) {
     held_zoom_ = {mouse_.GetZoom(), mouse_.MaxZoom()};
     mouse_.SetZoom(mouse_.MaxZoom());
   }

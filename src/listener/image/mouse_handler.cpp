@@ -23,6 +23,7 @@ TgbMouseHandler::TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule&
 void TgbMouseHandler::Reload() {
   if (const auto view = engine_.draw().QueryView()) {
     zoom_ = view->zoom;
+    fits_cell_ = view->fits_cell;
     window_ = view->window;
   }
 }
@@ -31,6 +32,7 @@ void TgbMouseHandler::ReportWindow() const { NotifyGreyWindow(engine_.GetWindow(
 
 bool TgbMouseHandler::SetZoom(double zoom) {
   zoom_ = std::max(std::min(zoom, MaxZoom()), MinZoom());
+  fits_cell_ = false;
   return engine_.draw().SetZoom(zoom_, true);
 }
 

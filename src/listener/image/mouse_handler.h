@@ -36,6 +36,8 @@ class TgbMouseHandler {
   // The limits hold on the screen, where the scale of the grid comes on top.
   double MinZoom() const { return kLeastZoom / module_.GetCommonZoom(); }
   double MaxZoom() const { return kGreatestZoom / module_.GetCommonZoom(); }
+  // They are for the user's zoom: one that fits the cell may be larger.
+  bool HasTooLargeZoom() const { return !fits_cell_ && zoom_ > MaxZoom(); }
 
   // Where the paging tool stands.
   std::int32_t GetIndex() const { return platform::Truncate(index_); }
@@ -56,6 +58,7 @@ class TgbMouseHandler {
   platform::Point last_;
 
   double zoom_ = 1;
+  bool fits_cell_ = false;
   GreyWindow window_{2, 1};
   double value_range_ = 0;
   platform::Point pan_;
