@@ -67,6 +67,22 @@ class Captures(ViewerTest):
                 view.do(*([] if mode else ["texts off"]), "resize 516 516", *larger)
                 self.assertSamePicture(made.picture, numpy.pad(view.picture(), [(0, 0), (50, 51), (0, 0)]))
 
+    def test_the_next_images_look_as_without_it(self):
+        paths = PHANTOM.write(self.folder)
+        state = states.new_state([pydicom.dcmread(paths[0])])
+        for mode, size in [("MAGNIFY", dict(PresentationPixelMagnificationRatio=2.5)),
+                           ("TRUE SIZE", dict(PresentationPixelSpacing=[1, 1]))]:
+            state.DisplayedAreaSelectionSequence = [states.displayed_area((1, 1), (64, 64), mode, **size)]
+            for steps in [], ["grid 2 2"], ["zoom 2.4", "pan 30 30"]:
+                with self.subTest(steps, mode=mode):
+                    plain, captured = (self.view(paths, states=self.save(state)) for _ in range(2))
+                    for view in plain, captured:
+                        view.do(*steps)
+                    self.capture(captured, 602, 602)
+                    for step in f"post {Command.REDRAW} 0 0", "next":
+                        plain.do(step), captured.do(step)
+                        self.assertSamePicture(captured.picture(), plain.picture())
+
     def test_a_full_disk_leaves_the_older_file(self):
         older = self.folder / "older"
         older.write_text("older")

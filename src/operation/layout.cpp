@@ -111,8 +111,8 @@ bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
 
 bool IMAGE_ENGINE_OPERATION<kSetScale>::Execute(const OperationSetting& setting) {
   if (IsQueued(kSetScale)) return true;
-  if (denominator == 0) return false;
-  Grid(setting).SetScale(1.0 * numerator / denominator);
+  if (!(scale > 0)) return false;
+  Grid(setting).SetScale(scale);
   return true;
 }
 

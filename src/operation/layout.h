@@ -21,13 +21,12 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kResize> {
   platform::Rect rect;
 };
 
-// The scale that all cells share becomes the quotient. Refused for a denominator of 0.
+// The scale that all cells share. It must be above 0.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kSetScale> {
   bool Execute(const OperationSetting& setting);
 
-  std::int32_t numerator = 1;
-  std::int32_t denominator = 1;
+  double scale = 1;
 };
 
 // Redraws in the setting's size mode. That of fitting takes every pan back.

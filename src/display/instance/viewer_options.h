@@ -38,8 +38,8 @@ class ViewerOptions {
   using WindowHandle = platform::WindowHandle;
 
   // The display scale of the matrix.
-  double GetCommonZoom() const { return common_zoom_.Get(); }
-  void SetCommonZoom(double scale) { common_zoom_.Set(scale); }
+  double GetCommonZoom() const { return common_zoom_; }
+  void SetCommonZoom(double scale) { common_zoom_ = scale; }
   // 0 is off.
   double GetSharpening() const { return sharpening_.Get(); }
   void SetSharpening(double strength) { sharpening_.Set(strength); }
@@ -144,7 +144,8 @@ class ViewerOptions {
   static constexpr double kUsualPixelSize = 0.28;
   static constexpr double kEvenFusion = 0.5;
 
-  SharedDecimal common_zoom_ = 1, sharpening_ = 0, decimal_option_ = 0;
+  SharedDecimal sharpening_ = 0, decimal_option_ = 0;
+  std::atomic<double> common_zoom_ = 1;
   std::atomic<double> display_pixel_width_ = kUsualPixelSize, display_pixel_height_ = kUsualPixelSize;
   std::atomic<bool> updates_information_ = true, shows_information_ = true, layers_follow_image_ = true;
   std::atomic<bool> presentation_state_mode_ = true;

@@ -18,9 +18,7 @@ class TgbEngineShowMatrixObject : public TgbEngineObjectBasis {
   bool PostResize(const platform::Rect& rect, bool draw) {
     return Post<EngineMessage::kResize>({rect}, draw);
   }
-  bool SetPresentationScale(double factor) {
-    return Post<EngineMessage::kSetScale>({ToFixedPoint(factor), ToFixedPoint(1)});
-  }
+  bool SetPresentationScale(double scale) { return Post<EngineMessage::kSetScale>({scale}); }
 
   bool PostRefresh(bool draw) { return Post<EngineMessage::kRepaint>({}, draw); }
   bool PostRefreshAll(bool draw) { return Post<EngineMessage::kFitAll>({}, draw); }

@@ -219,18 +219,19 @@ void TgbImageOperationListener::Resize(const platform::Rect& rect) {
 }
 
 void TgbImageOperationListener::Capture(platform::WindowHandle target, platform::Size size) {
-  const auto scale = CaptureScale::Of(engine_.GetRect(), size);
-  const auto view = engine_.draw().QueryView();
-  if (!target || !scale || !view) return;
-  const auto lay_out = [&](const platform::Rect& rect, double zoom, bool draw) {
+  const auto capture = CaptureScale::Of(engine_.GetRect(), size);
+  if (!target || !capture) return;
+  mouse_.Reload();  // waits for the engine, which may still be at another grid
+  const double on_screen = module_.GetCommonZoom();
+  const auto lay_out = [&](const platform::Rect& rect, double scale, bool draw) {
+    engine_.cells().SetPresentationScale(scale);
     engine_.cells().PostResize(rect, false);
-    if (!view->fits_cell) engine_.draw().SetZoom(zoom, draw);
     Refresh(/*resend=*/false, draw);
     mouse_.Reload();  // waits, so that none of these gives way to the next of its kind
   };
-  lay_out(scale->view, view->zoom * scale->factor, false);
+  lay_out(capture->view, on_screen * capture->factor, false);
   engine_.PostSecondaryCapture(target, size);
-  lay_out(engine_.GetRect(), view->zoom, true);
+  lay_out(engine_.GetRect(), on_screen, true);
 }
 
 void TgbImageOperationListener::SetLayout(std::int32_t columns, std::int32_t rows) {
