@@ -218,7 +218,9 @@ class States(ViewerTest):
         self.assertEqual(view.do("texts off", "next").last(Notice.HAS_MASK), (0, 1))
         greys = view.greys()[INNER]
         self.assertEqual(bounds(greys != greys[0, 0]), (58, 58, 78, 78))
-        view.do("tool mask", "drag 100 190 100 10")
+        view.do("tool mask", "drag 100 190 100 100", "reset")
+        self.assertSamePicture(view.greys()[INNER], greys)
+        view.do("drag 100 190 100 10")
         self.assertSamePicture(view.greys()[INNER], windowed(frames[1] - 1024.0, 100, 1000)[IMAGE_INNER], tolerance=2)
 
         values = frames[1] - 1024.0

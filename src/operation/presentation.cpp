@@ -36,6 +36,7 @@ bool IMAGE_ENGINE_OPERATION<kResetView>::Execute(const OperationSetting& setting
     module.SetPresentationStateMode(true);
     module.EnableVOI(shown.image.GetImageIndex());
     shown.image.view().inverted = false;
+    shown.image.view().subtraction = {};
     ResetCell(shown);
   }
   if (!cells.empty()) module.SetDefaultWindow(cells.front().image.view().window);
