@@ -171,6 +171,18 @@ class States(ViewerTest):
             view.do("first", "auto-window", "next", "next")
             self.assertShows(view, 2, (values.min() + values.max()) / 2, values.ptp())
 
+    def test_a_window_leaves_an_image_with_a_voi_table_alone(self):
+        state = self.state("TABLE", "20240101", None, None, self.images[1:2])
+        state.SoftcopyVOILUTSequence = [states.item(VOILUTSequence=[states.table(range(0, 4096, 2), 12, first=-1024)])]
+        view = self.open(state)
+        view.do("next")
+        table = view.greys()
+        for steps in ["first", "window 40 400", "next"], ["first", "grid 2 1", "window 40 400", "next", "grid 1 1"]:
+            view.do(*steps)
+            self.assertSamePicture(view.greys(), table)
+            view.do("next")
+            self.assertShows(view, 2, 40, 400)
+
     def test_a_windows_name_stands_beside_that_window_alone(self):
         del self.images[0].WindowCenterWidthExplanation
         named, nameless = (self.view(path, size=SIZE) for path in (self.paths[0], *self.save(self.images[0])))

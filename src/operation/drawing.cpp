@@ -60,7 +60,11 @@ class Drawing : public TgbImageEngineOperarionBasis {
   // What the user has changed by hand goes on to the next images, whatever their presentation states say.
   void Settle() const {
     using namespace view_change;
-    if (IsOneOf<Window>(change_)) setting_.module().SetPresentationStateMode(false);
+    if (IsOneOf<Window>(change_) && !images_.empty()) {
+      const TgbImageInstance& leading = *setting_.LeadingShownImage();
+      setting_.module().SetPresentationStateMode(false);
+      setting_.module().SetChosenWindow({leading.view().window, leading.GetImageIndex()});
+    }
     for (const ShownImage& shown : images_) {
       TgbPresentationStateProperty& property = shown.image.GetPresentationStateProperty();
       if (ChangesGeometry(change_)) property.SetGeometryShared(true);

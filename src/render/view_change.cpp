@@ -51,8 +51,11 @@ ViewSettings Changed(ViewSettings view, const ViewChange& change, bool layers_fo
 ViewSettings Changed(const TgbImageInstance& image, const ViewChange& change) {
   const TgbImageInstanceModule& module = image.GetModule();
   ViewSettings view = Changed(image.view(), change, module.GetLayersFollowImage());
-  if (const auto* stated = std::get_if<Window>(&change))
-    view.window = module.CarryWindow(stated->window, stated->image, image.GetImageIndex());
+  if (const auto* stated = std::get_if<Window>(&change)) {
+    const auto carried = module.CarryWindow(stated->window, stated->image, image.GetImageIndex());
+    if (!carried) return image.view();
+    view.window = *carried;
+  }
   return view;
 }
 

@@ -53,6 +53,7 @@ double WithoutRoundingError(double number) {
 void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_set) {
   Describe(image_set);
   measured_pixels_ = {};
+  chosen_window_.reset();
   ResetOptionsOfImageSet();
   palettes_.ResetFrameIndexes(GetImageCount());
   calibrations_.clear();
@@ -214,17 +215,19 @@ GreyWindow TgbImageInstanceModule::ToValues(std::int32_t image, const GreyWindow
   return {cut(window.width * scale.step), cut(scale.ToValue(window.centre))};
 }
 
-GreyWindow TgbImageInstanceModule::CarryWindow(const GreyWindow& window, std::int32_t from,
-                                               std::int32_t to) const {
+std::optional<GreyWindow> TgbImageInstanceModule::CarryWindow(const GreyWindow& window, std::int32_t from,
+                                                              std::int32_t to) const {
   if (from == to) return window;
+  // Nothing under a table.
   const auto scale_of = [this](std::int32_t image) {
     const CurrentState state = StateOf(image);
-    return IsTable(state.ShownVOI()) ? ndl::ValueScale() : ScaleOf(state);
+    return IsTable(state.ShownVOI()) ? std::nullopt : std::optional(ScaleOf(state));
   };
-  const ndl::ValueScale old = scale_of(from), own = scale_of(to);
+  const auto old = scale_of(from), own = scale_of(to);
   if (old == own) return window;
-  return {WithoutRoundingError(window.width * old.step / own.step),
-          WithoutRoundingError(own.ToSample(old.ToValue(window.centre)))};
+  if (!old || !own) return std::nullopt;
+  return GreyWindow{WithoutRoundingError(window.width * old->step / own->step),
+                    WithoutRoundingError(own->ToSample(old->ToValue(window.centre)))};
 }
 
 }  // namespace NUV_image

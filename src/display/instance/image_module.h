@@ -20,11 +20,18 @@
 
 namespace NUV_image {
 
+// With the image in whose samples it counts.
+struct ChosenWindow {
+  GreyWindow window;
+  std::int32_t image;
+};
+
 // All that the images of one viewer share, and the way to each image's presentation states.
 //
 // `image` is an index into the image set. An image that doesn't exist, or hasn't been read yet, has no
 // states: it answers -1, false or an empty text, and nothing changes. Any thread may call, but not while it
-// holds an image's lock; calibration, statistics, palettes and VOI flags belong to the engine thread.
+// holds an image's lock; calibration, statistics, palettes, VOI flags and the chosen window belong to the
+// engine thread.
 class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions {
  public:
   // Borrows `image_set`, and derives description, value range and default window from its first image, for
@@ -66,7 +73,11 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   // VOI table it stays as it is.
   GreyWindow ToValues(std::int32_t image, const GreyWindow& window) const;
   // What a window of the image `from` is in the samples of `to`, so that equal values keep equal greys.
-  GreyWindow CarryWindow(const GreyWindow& window, std::int32_t from, std::int32_t to) const;
+  // Nothing when just one of them has a VOI table, whose entries are no values.
+  std::optional<GreyWindow> CarryWindow(const GreyWindow& window, std::int32_t from, std::int32_t to) const;
+  // What the user has set for all images.
+  const std::optional<ChosenWindow>& GetChosenWindow() const { return chosen_window_; }
+  void SetChosenWindow(const ChosenWindow& chosen) { chosen_window_ = chosen; }
 
   bool IsImageReady(std::int32_t image) const;
   CurrentState StateOf(std::int32_t image) const;
@@ -137,6 +148,7 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::atomic<std::int32_t> min_value_ = 0, max_value_ = 255;
   std::atomic<std::int32_t> default_window_low_ = 0, default_window_high_ = 255;
   SharedDecimal rescale_slope_ = 1, rescale_intercept_ = 0;
+  std::optional<ChosenWindow> chosen_window_;
   std::atomic<std::int32_t> last_selected_image_ = 0, last_selected_state_ = 0;
   std::map<std::string, TgbImageCalibration> calibrations_;  // by file
   TgbStatisticsFunctions statistics_;

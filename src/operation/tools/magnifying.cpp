@@ -128,7 +128,9 @@ class Magnifying : public TgbImageEngineOperarionBasis {
   }
   // The user may have paged meanwhile.
   void CarryWindowTo(std::int32_t image) const {
-    settings_.window = setting_.module().CarryWindow(settings_.window, settings_.image, image);
+    const TgbImageInstanceModule& module = setting_.module();
+    settings_.window =
+        module.CarryWindow(settings_.window, settings_.image, image).value_or(module.GetVOIWindow(image));
     settings_.image = image;
   }
 
