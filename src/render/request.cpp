@@ -35,9 +35,10 @@ class TgbImageOperationRequest final : public iIMAGE_OPERATION_REQUEST {
 
   explicit TgbImageOperationRequest(const OperationParameters<kKind>& parameters) : parameters_(parameters) {}
 
-  bool Execute(std::unique_ptr<iIMAGE_OPERATION>& operation, TgbImageInstance& image,
-               TgbImageMatrixCell& cell, const TgbComDynamicOperationsClient& client) const override try {
-    if (!dynamic_cast<Operation*>(operation.get())) operation = std::make_unique<Operation>();
+  bool Execute(KeptOperations& operations, TgbImageInstance& image, TgbImageMatrixCell& cell,
+               const TgbComDynamicOperationsClient& client) const override try {
+    std::unique_ptr<iIMAGE_OPERATION>& operation = operations[kKind];
+    if (!operation) operation = std::make_unique<Operation>();
     return operation->SetUp(image, cell, client) && static_cast<Operation&>(*operation).Run(parameters_);
   } catch (const std::exception&) {
     platform::ReportSwallowed();

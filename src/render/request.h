@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "render/context.h"
@@ -7,15 +8,18 @@
 
 namespace NUV_image {
 
+// One for each kind that has been asked for. Each keeps what its next request can use again, whatever runs
+// between the two.
+using KeptOperations = std::map<OperationKind, std::unique_ptr<iIMAGE_OPERATION>>;
+
 // The parameters of a context, on their way to the operation of its kind.
 class iIMAGE_OPERATION_REQUEST {
  public:
   virtual ~iIMAGE_OPERATION_REQUEST() = default;
 
-  // Runs `operation`, which is replaced first when it is null or of another kind: what it has kept from
-  // earlier requests lasts while the kind stays the same. What it throws is a failure.
-  virtual bool Execute(std::unique_ptr<iIMAGE_OPERATION>& operation, TgbImageInstance& image,
-                       TgbImageMatrixCell& cell, const TgbComDynamicOperationsClient& client) const = 0;
+  // What it throws is a failure.
+  virtual bool Execute(KeptOperations& operations, TgbImageInstance& image, TgbImageMatrixCell& cell,
+                       const TgbComDynamicOperationsClient& client) const = 0;
 };
 
 struct TgbImageThreadOperRequestFactory {

@@ -24,9 +24,9 @@ class Batch final : public platform::MessageObject {
     platform::PostToThread(notify_, WorkerMessage::kDone, any_failed, any_succeeded);
   }
 
-  void Run(std::unique_ptr<iIMAGE_OPERATION>& operation, const TgbComDynamicOperationsClient& client) {
+  void Run(KeptOperations& operations, const TgbComDynamicOperationsClient& client) {
     for (const auto [image, cell] : targets_)
-      succeeded_ += request_->Execute(operation, *image, *cell, client);
+      succeeded_ += request_->Execute(operations, *image, *cell, client);
   }
 
  private:
@@ -49,9 +49,9 @@ bool TgbNUVImageThread::Start(platform::ThreadId notify, const TgbImageInstanceM
       return;
     }
     ready();
-    std::unique_ptr<iIMAGE_OPERATION> operation;
+    KeptOperations operations;
     while (const auto message = platform::NextMessage()) {
-      if (auto* batch = message->ObjectAs<Batch>()) batch->Run(operation, client);
+      if (auto* batch = message->ObjectAs<Batch>()) batch->Run(operations, client);
     }
   });
   if (error_text_.empty()) error_text_ = thread_.error_text();
