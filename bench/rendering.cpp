@@ -26,6 +26,7 @@ struct Scene {
 };
 constexpr Scene kFourSlices{{512, 512}, {640, 512}, {2, 2}};
 constexpr Scene kRadiograph{{3000, 2500}, {1280, 1024}, {1, 1}};
+constexpr Scene kMammograms{{3328, 4096}, {480, 540}, {4, 2}};
 
 // The pixel data is the file's last element: its one value gives way to those of a whole picture.
 std::string WriteImage(const ScratchFolder& folder, Size size) {
@@ -44,7 +45,8 @@ ViewChange Windowing(int step, double) { return Window{{2000.0 + step, 2048}}; }
 ViewChange Panning(int step, double) { return Pan{{step - 20, 20 - step}}; }
 ViewChange Zooming(int step, double fit) { return Zoom{fit * (0.9 + step / 50.0)}; }
 
-void Step(benchmark::State& state, Scene scene, Drag drag, double rotation = 0, double sharpening = 0) {
+void Step(benchmark::State& state, Scene scene, Drag drag, double rotation = 0, double sharpening = 0,
+          bool with_overlays = false) {
   const ScratchFolder folder;
   const std::size_t count = scene.grid.Area();
   Rendering rendering({std::vector(count, WriteImage(folder, scene.image)), std::vector<std::int32_t>(count)},
@@ -55,7 +57,10 @@ void Step(benchmark::State& state, Scene scene, Drag drag, double rotation = 0, 
   rendering.Draw(Rotation{rotation});
   const double fit = rendering.image().GetZoom();
   int n = 0;
-  const auto step = [&] { return rendering.Draw(drag(std::abs(n++ % 80 - 40), fit)); };
+  const auto step = [&] {
+    return rendering.Draw(drag(std::abs(n++ % 80 - 40), fit)) &&
+           (!with_overlays || rendering.Run<OperationKind::kOverlay>());
+  };
   while (n < 80) step();
 
   allocated = 0;
@@ -97,6 +102,9 @@ BENCHMARK_CAPTURE(Step, radiograph_pan, kRadiograph, Panning)->Apply(InMilliseco
 BENCHMARK_CAPTURE(Step, radiograph_zoom, kRadiograph, Zooming)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Step, radiograph_zoom_turned, kRadiograph, Zooming, 90)->Apply(InMilliseconds);
 BENCHMARK_CAPTURE(Step, radiograph_window_sharpened, kRadiograph, Windowing, 0, 2)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(Step, mammograms_window, kMammograms, Windowing)->Apply(InMilliseconds);
+BENCHMARK_CAPTURE(Step, mammograms_window_overlays, kMammograms, Windowing, 0, 0, true)
+    ->Apply(InMilliseconds);
 
 }  // namespace
 
