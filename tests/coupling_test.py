@@ -15,8 +15,8 @@ from viewing import Command, Notice, Record, ViewerTest, bounds, cells, words
 AXIAL = Phantom(size=(64, 48, 20), spacing=(1, 1.25, 2), body=56)
 SAGITTAL = Phantom(size=(50, 40, 12), spacing=(1.5, 1.5, 4), orientation="sagittal", centre=(3, -2, 4), body=56)
 COLOURS = numpy.random.default_rng(7).integers(0, 256, (48, 64, 3), numpy.uint8)
-COLOUR_MAP = dict(SamplesPerPixel=3, PhotometricInterpretation="RGB", PlanarConfiguration=0, BitsAllocated=8, BitsStored=8,
-                  HighBit=7, PixelRepresentation=0, PixelData=COLOURS.tobytes())
+COLOUR_MAP = dict(SamplesPerPixel=3, PhotometricInterpretation="RGB", PlanarConfiguration=0, BitsAllocated=8,
+                  BitsStored=8, HighBit=7, PixelRepresentation=0, PixelData=COLOURS.tobytes())
 PAGE_TO_PLANE = 0x80000000
 GREYS = numpy.arange(256)
 HOT = numpy.clip(3 * GREYS[:, None] - 255 * numpy.arange(3), 0, 255)
@@ -321,6 +321,20 @@ class Tandem(CouplingTest):
                     numpy.testing.assert_allclose([middle(view.greys()), middle(partners_greys(view))], 151, atol=2)
                     view.do(f"viewer {3 - leader}")
                     self.assertLess(abs(view.status()["index"] - nearest(following, sphere)), 2)
+
+    def test_a_view_of_its_own_stays_with_its_viewer(self):
+        series = Phantom((64, 48, 12), body=60)
+        for viewer in 1, 2:
+            view, plain = (self.pair(series, series) for _ in range(2))
+            view.do("tandem on", f"viewer {viewer}", "image 5", "zoom 4", "own-view 99 99")
+            plain.do("tandem on", f"viewer {viewer}")
+            for steps, pictures in [(["image 4", "zoom 2", "turn right", "next"], ["partner-picture"]),
+                                    ([f"viewer {3 - viewer}", "flip horizontal", "next"], ["picture", "partner-picture"])]:
+                for each in view, plain:
+                    each.do(*steps)
+                for step in pictures:
+                    with self.subTest(steps, viewer=viewer, picture=step):
+                        self.assertSamePicture(view.picture(step), plain.picture(step))
 
     def test_new_slices_of_a_shifted_volume_are_true_to_their_place(self):
         series = Phantom(size=(80, 80, 15), spacing=(1, 1, 4), body=56)

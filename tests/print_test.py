@@ -430,11 +430,15 @@ class Images(PrintTest):
         self.assertSamePicture(record.pixels, numpy.rot90(spread(VALUES[2])), where=~hidden)
 
     def test_from_mpr_mode_all_images_are_printed_like_the_one_that_was_on_show(self):
-        view = self.view(self.paths)
-        view.do("image 2", "turn right", "window 200 600", "mpr on")
-        for name, record in self.job(view, Record.PRINT_RANGE, 0, 4).items():
-            values = numpy.rot90(VALUES[int(name)], -1)
-            self.assertSamePicture(greys(record), windowed(values, 200, 600), tolerance=1)
+        for steps, turns in (["turn right"], -1), (["grid 1 2"], 0):
+            view = self.view(self.paths)
+            view.do("image 2", "window 200 600", *steps, "mpr on")
+            records = self.job(view, Record.PRINT_RANGE, 0, 4)
+            for name, record in records.items():
+                with self.subTest(steps, image=name):
+                    values = numpy.rot90(VALUES[int(name)], turns)
+                    self.assertSamePicture(greys(record), windowed(values, 200, 600), tolerance=1)
+                    self.assertEqual(record.cell, records["00000000"].cell)
 
     def test_from_mpr_mode_images_are_printed_through_their_voi_table(self):
         table = states.table(range(0, 4000, 5), 12, first=-200)

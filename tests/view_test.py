@@ -211,6 +211,28 @@ class View(ViewerTest):
         told = view.do("reset", "own-view 99 99", "window 40 400", "tool window", "drag 50 50 51 50")
         self.assertLess(told.last(Notice.WINDOW)[0], fixed(500)[0], "not the window of the image under the mouse")
 
+    def test_the_others_look_as_if_none_had_a_view_of_its_own(self):
+        apart = "own-view 50 150"  # image 5, also in the grid of 3 to 6
+        change = ["image 4", "window 40 400", "turn right", "zoom 1.5"]
+        for steps, grid in [
+                (["next", "next"], (1, 1)), (["wheel 1", "wheel 1"], (1, 1)), (["next", "grid 2 2"], (2, 2)),
+                (["grid 2 2", "double-click 50 150", "next"], (1, 1)),
+                (["grid 2 2", "double-click 50 150", "next", "double-click 9 9"], (2, 2)),
+                (["next", apart], (1, 1)), (["next", "clear-own-views"], (1, 1)),
+                (["first", apart, f"post {Command.ATTACH} 0 window", "next"], (1, 1))]:
+            view, plain = self.open("image 5", apart, *change, *steps), self.open("image 5", *change)
+            plain.do(*(step for step in steps if "own-view" not in step))
+            with self.subTest(steps):
+                for number, pair in enumerate(zip(*(cells(each.picture(), *grid) for each in (view, plain)))):
+                    if grid == (1, 1) or number != 2:
+                        self.assertSamePicture(*pair)
+        view.do("zoom 2", apart, "wheel -3 ctrl")
+        self.assertEqual(view.do("next", "wheel -1 ctrl").last(Notice.ZOOM), fixed(0, 2.3))
+
+    def test_the_volume_views_give_the_view_of_an_enlarged_image_back_to_its_grid(self):
+        view = self.open("grid 2 2", "double-click 150 150", "turn right", "mpr on", "mpr off")
+        self.assertSamePicture(view.picture(), self.open("grid 2 2", "turn right").picture())
+
     def test_each_image_has_pixels_of_its_own_shape(self):
         paths = Phantom(size=(100, 50, 3)).write(self.folder)
         for path, ratio in zip(paths, ([2, 1], [1, 1], [1, 2])):

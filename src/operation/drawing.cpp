@@ -37,12 +37,13 @@ class Drawing : public TgbImageEngineOperarionBasis {
 
   // The request that finally renders will find the values in place.
   bool ApplyWithoutRendering() const {
+    if (images_.empty()) return false;
     for (const ShownImage& shown : images_) {
       shown.image.view() = Changed(shown.image, change_);
     }
     Settle();
     if (IsOneOf<view_change::Inversion>(change_)) NotifyHost();
-    return !images_.empty();
+    return true;
   }
 
   bool RenderAndPaint() const {
@@ -75,7 +76,6 @@ class Drawing : public TgbImageEngineOperarionBasis {
 
   void NotifyHost() const {
     using namespace view_change;
-    if (images_.empty()) return;
     const ViewSettings& view = images_.front().image.view();
     if (IsOneOf<Window>(change_)) {
       NotifyGreyWindow(setting_.window, setting_.LeadingShownImage()->view().window);

@@ -15,14 +15,14 @@ class Grid : public TgbImageEngineRefreshOperation {
       : TgbImageEngineRefreshOperation(setting), matrix_(setting.matrix()), images_(setting.images()) {}
 
   // New cells, with the images from `first` on or as many before it as fill them.
-  bool LayOut(std::int32_t columns, std::int32_t rows, std::int32_t first, TgbImageInstance* leading) const {
+  bool LayOut(std::int32_t columns, std::int32_t rows, std::int32_t first) const {
     const bool is_same = columns == matrix_.GetColumns() && rows == matrix_.GetRows();
     if (!is_same || matrix_.IsMaximized()) RescaleForLayout(columns, rows);
     matrix_.SetMaximized(false);
     if (!matrix_.SetLayout(columns, rows, matrix_.GetRect())) return false;
     FillCells(std::max(std::min(first, images_.GetCount() - matrix_.GetCount()), 0));
     matrix_.SetActiveCell(0, 0);
-    FollowLeading(leading);
+    FollowLeading();
 
     NotifyCurrentImage();
     NotifyZoom();
@@ -34,10 +34,9 @@ class Grid : public TgbImageEngineRefreshOperation {
   // The same grid, after `change` has altered which images take part in it.
   template <typename Change>
   bool Reorder(std::int32_t first, Change change) const {
-    TgbImageInstance* leading = setting_.LeadingShownImage();
     ReleaseCells();
     change();
-    return LayOut(matrix_.GetColumns(), matrix_.GetRows(), first, leading);
+    return LayOut(matrix_.GetColumns(), matrix_.GetRows(), first);
   }
 
   bool Enlarge(TgbImageMatrixCell* cell) const {
@@ -46,23 +45,22 @@ class Grid : public TgbImageEngineRefreshOperation {
       matrix_.SetActiveCell(cell->GetColumn(), cell->GetRow());
       matrix_.SetMaximized(true);
       if (image->view().fits_cell) FitImageToCell({*cell, *image});
+      ChooseLeading();
     }
     return Announce();
   }
 
   bool ReturnToGrid() const {
-    TgbImageInstance* enlarged = setting_.ImageOf(matrix_.GetActiveCell());
     RescaleForLayout(matrix_.GetColumns(), matrix_.GetRows());
     matrix_.SetMaximized(false);
-    FollowLeading(enlarged && !enlarged->KeepsOwnView() ? enlarged : nullptr);
+    FollowLeading();
     return Announce();
   }
 
   // Its own view ends, and it looks like the others again.
   void Rejoin(const ShownImage& shown) const {
-    TgbImageInstance* leading = setting_.LeadingShownImage();
     shown.image.SetKeepsOwnView(false);
-    if (!matrix_.IsMaximized()) ShowImageInCell(*leading, shown);
+    ShowImageInCell(images_.GetLeading(), shown);
   }
 
   bool HasMarks() const { return std::ranges::any_of(setting_.AllImages(), &TgbImageInstance::IsMarked); }
@@ -90,7 +88,7 @@ bool IMAGE_ENGINE_OPERATION<kSetLayout>::Execute(const OperationSetting& setting
   if (columns < 1 || rows < 1) return false;
   const Grid grid(setting);
   grid.ReleaseCells();
-  return grid.LayOut(columns, rows, setting.LeadingCell()->GetImageIndex(), setting.LeadingShownImage());
+  return grid.LayOut(columns, rows, setting.LeadingCell()->GetImageIndex());
 }
 
 bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
@@ -214,7 +212,8 @@ bool IMAGE_ENGINE_OPERATION<kToggleOwnView>::Execute(const OperationSetting& set
   TgbImageMatrixCell* cell = grid.CellAt(point);
   TgbImageInstance* image = setting.ImageOf(cell);
   if (!image) return true;
-  image->KeepsOwnView() ? grid.Rejoin({*cell, *image}) : image->SetKeepsOwnView(true);
+  image->KeepsOwnView() ? grid.Rejoin({*cell, *image}) : setting.images().SetApart(*image);
+  grid.ChooseLeading();
   return grid.ShowCaptions();
 }
 
@@ -225,6 +224,7 @@ bool IMAGE_ENGINE_OPERATION<kClearOwnViews>::Execute(const OperationSetting& set
     if (shown.KeepsOwnView()) grid.Rejoin(shown);
   }
   for (TgbImageInstance* image : setting.AllImages()) image->SetKeepsOwnView(false);
+  grid.ChooseLeading();
   return grid.ShowCaptions();
 }
 

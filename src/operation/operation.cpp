@@ -1,14 +1,15 @@
 #include "operation/operation.h"
 
+#include <algorithm>
+
 namespace NUV_image {
 
 TgbImageInstance* OperationSetting::LeadingShownImage() const {
-  const auto follows = [](const TgbImageInstance* image) { return image && !image->KeepsOwnView(); };
-  if (TgbImageInstance* active = ImageOf(matrix().GetActiveCell()); follows(active)) return active;
-  for (const auto& cell : matrix()) {
-    if (TgbImageInstance* image = ImageOf(cell.get()); follows(image)) return image;
-  }
-  return ImageOf(matrix().GetCellUnchecked(0));
+  if (TgbImageInstance* active = ImageOf(matrix().GetActiveCell()); active && !active->KeepsOwnView())
+    return active;
+  const std::vector<ShownImage> shown = Shown();
+  const auto following = std::ranges::find(shown, false, &ShownImage::KeepsOwnView);
+  return shown.empty() ? nullptr : &(following != shown.end() ? *following : shown.front()).image;
 }
 
 std::vector<ShownImage> OperationSetting::Shown() const {

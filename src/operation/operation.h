@@ -41,8 +41,8 @@ struct OperationSetting {
   TgbImageMatrixCell* LeadingCell() const {
     return matrix().IsMaximized() ? matrix().GetActiveCell() : matrix().GetCellUnchecked(0);
   }
-  // The image whose view the others follow: the active cell's, unless that keeps its own view; else the first
-  // that doesn't; else the first cell's.
+  // The active cell's image, unless that keeps its own view; else the first on show that doesn't; else the
+  // first on show.
   TgbImageInstance* LeadingShownImage() const;
   // The cells that can be seen and show an image, in their order.
   std::vector<ShownImage> Shown() const;

@@ -60,7 +60,6 @@ class Page : public TgbImageEngineRefreshOperation {
 
   void Turn(std::int32_t first, std::optional<std::int32_t> enlarged_cell) const {
     TgbImageMatrix& matrix = setting_.matrix();
-    TgbImageInstance* leading = setting_.LeadingShownImage();
     const double zoom_before = LeadingZoom();
     ReleaseCells();
     FillCells(first);
@@ -68,7 +67,7 @@ class Page : public TgbImageEngineRefreshOperation {
       matrix.SetActiveCellByIndex(*enlarged_cell);
       matrix.RefreshMaximized();
     }
-    FollowLeading(leading);
+    FollowLeading();
     if (LeadingZoom() != zoom_before) NotifyZoom();  // pixels of another shape fit otherwise
   }
   double LeadingZoom() const {

@@ -47,17 +47,20 @@ bool IMAGE_ENGINE_OPERATION<kTakeView>::Execute(const OperationSetting& setting)
   if (!std::isfinite(view.zoom) || view.zoom <= 0 || !std::isfinite(view.rotation)) return false;
   const ViewOrientation orientation{view.rotation, view.flip_horizontal != 0, view.flip_vertical != 0};
   const TgbRealValuePoint pan{1.0 * view.pan_x, 1.0 * view.pan_y};
-  for (const ShownImage& shown : setting.Shown()) {
-    if (shown.KeepsOwnView()) continue;
-    ViewSettings& own = shown.image.view();
+  const auto take = [&](TgbImageInstance& image) {
+    ViewSettings& own = image.view();
     own.zoom = view.zoom;
     own.orientation = orientation;
     own.pan = setting.module().GetLayersFollowImage() ? orientation.ToImage(pan) : pan;
     own.inverted = view.inverted;
     own.fits_cell = false;
-    shown.image.GetPresentationStateProperty().SetGeometryShared(true);
-    shown.image.GetPresentationStateProperty().SetOrientationShared(true);
+    image.GetPresentationStateProperty().SetGeometryShared(true);
+    image.GetPresentationStateProperty().SetOrientationShared(true);
+  };
+  for (const ShownImage& shown : setting.Shown()) {
+    if (!shown.KeepsOwnView()) take(shown.image);
   }
+  take(setting.images().GetLeading());  // it needn't be on show
   return true;
 }
 

@@ -3,10 +3,10 @@
 namespace NUV_image {
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryView>::Execute(const OperationSetting& setting) {
-  const TgbImageInstance* image = setting.ImageOf(setting.matrix().GetActiveCell());
-  if (!image) return false;
-  const TgbImageInstance* leading = setting.LeadingShownImage();
-  answer = (leading->KeepsOwnView() ? image : leading)->view();
+  const TgbImageInstance* shown = setting.LeadingShownImage();
+  if (!shown) return false;
+  answer = setting.images().GetLeading().view();
+  answer->window = shown->view().window;
   return true;
 }
 

@@ -19,7 +19,8 @@ struct Question {
   platform::Event::Promise ended;
 };
 
-// The view of the active cell's image; when that keeps its own, of the first that doesn't.
+// The view of the leading image. The window is that of the image on show, also when it keeps its own view:
+// the host hears of it.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kQueryView> : Question<ViewSettings> {
   bool Execute(const OperationSetting& setting);

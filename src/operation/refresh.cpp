@@ -57,15 +57,21 @@ void TgbImageEngineRefreshOperation::FillCells(std::int32_t first) const {
   }
 }
 
-void TgbImageEngineRefreshOperation::FollowLeading(TgbImageInstance* leading) const {
-  if (!leading) return;
+void TgbImageEngineRefreshOperation::FollowLeading() const {
+  TgbImageInstance& leading = setting_.images().GetLeading();
   const std::vector<ShownImage> cells = setting_.Shown();
   // The leading image may have to fit a new cell, before the others can look like it.
   for (const bool its_own : {true, false}) {
     for (const ShownImage& shown : cells) {
-      if ((&shown.image == leading) == its_own) ShowImageInCell(*leading, shown);
+      if ((&shown.image == &leading) == its_own) ShowImageInCell(leading, shown);
     }
   }
+  ChooseLeading();
+}
+
+void TgbImageEngineRefreshOperation::ChooseLeading() const {
+  TgbImageInstance* leading = setting_.LeadingShownImage();
+  if (leading && !leading->KeepsOwnView()) setting_.images().SetLeading(*leading);
 }
 
 void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
@@ -74,14 +80,12 @@ void TgbImageEngineRefreshOperation::ShowImageInCell(TgbImageInstance& leading,
   if (!setting_.module().IsImageReady(shown.image.GetImageIndex())) shown.image.GetStackImage();
   MeetPartner(setting_, shown.image);
 
-  if (&shown.image == &leading) {
-    if (leading.view().fits_cell) FitImageToCell(shown);
-  } else if (!shown.KeepsOwnView()) {
+  if (&shown.image != &leading && !shown.KeepsOwnView()) {
     TakeChosenState(shown.image);
     ApplyDisplayedArea(shown.image, shown.cell);
     leading.CopyViewSettingsTo(shown.image);
-    if (shown.image.view().fits_cell) FitImageToCell(shown);
   }
+  if (shown.image.view().fits_cell) FitImageToCell(shown);
 }
 
 void TgbImageEngineRefreshOperation::FitImageToCell(const ShownImage& shown) const {

@@ -11,8 +11,10 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
 
   // The cells show the images from `first` on, as far as there are any.
   void FillCells(std::int32_t first) const;
-  // Every visible image takes what the user has changed in the view of `leading`, which may be null.
-  void FollowLeading(TgbImageInstance* leading) const;
+  // After other images have come on show: they take what the user has changed in the view of the leading one.
+  void FollowLeading() const;
+  // The first on show that doesn't keep its own view leads from now on. Without any the last one goes on.
+  void ChooseLeading() const;
   void ShowImageInCell(TgbImageInstance& leading, const ShownImage& shown) const;
   void FitImageToCell(const ShownImage& shown) const;
 

@@ -31,6 +31,7 @@ bool TgbImageInstanceStack::AttachImageSet(ndl::TanDICOMInstanceStack& image_set
     view.aspect = module_.GetPixelAspect();
     AddInstance(std::move(instance));
   }
+  leading_ = instances_.front().get();
   attached_ = true;
   return true;
 }
@@ -75,6 +76,17 @@ bool TgbImageInstanceStack::SwapInstances(std::int32_t a, std::int32_t b) {
   if (!Has(a) || !Has(b)) return a == b;
   std::swap(instances_[a], instances_[b]);
   return true;
+}
+
+void TgbImageInstanceStack::SetApart(TgbImageInstance& image) {
+  image.SetKeepsOwnView(true);
+  if (leading_ != &image) return;
+  former_leading_ = std::make_unique<TgbImageInstance>(*image_set_);
+  former_leading_->SetModule(module_);
+  former_leading_->SetImageIndex(image.GetImageIndex());
+  image.CopyViewSettingsTo(*former_leading_);
+  former_leading_->view() = image.view();
+  leading_ = former_leading_.get();
 }
 
 void TgbImageInstanceStack::PropagateViewSettings(std::int32_t from) {

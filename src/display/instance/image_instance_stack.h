@@ -45,6 +45,11 @@ class TgbImageInstanceStack {
   bool SwapInstances(std::int32_t a, std::int32_t b);
   void Clear() { instances_.clear(); }
 
+  // The image that all without a view of their own look like. It needn't be on show.
+  TgbImageInstance& GetLeading() const { return *leading_; }
+  void SetLeading(TgbImageInstance& image) { leading_ = &image; }
+  // It keeps its own view from now on. If it leads, the others go on to look as it does now.
+  void SetApart(TgbImageInstance& image);
   // Makes every other instance look like the one at `from`.
   void PropagateViewSettings(std::int32_t from);
 
@@ -56,6 +61,8 @@ class TgbImageInstanceStack {
   TgbImageInstanceModule module_;
   TandemRecord partner_{};
   std::vector<std::unique_ptr<TgbImageInstance>> instances_;
+  TgbImageInstance* leading_ = nullptr;
+  std::unique_ptr<TgbImageInstance> former_leading_;  // how one looked that has been set apart
   bool attached_ = false;
   bool subset_mode_ = false;
   std::int32_t subset_count_ = 0;

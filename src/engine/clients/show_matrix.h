@@ -34,7 +34,7 @@ class TgbEngineShowMatrixObject : public TgbEngineObjectBasis {
   bool PostSubsetOff() { return Post<EngineMessage::kSubsetOff>(); }
 
   bool PostToggleIndependentViewAt(Point point) { return Post<EngineMessage::kToggleOwnView>({point}); }
-  bool PostClearIndependentViews() { return Post<EngineMessage::kClearOwnViews>(); }
+  bool PostClearIndependentViews(bool draw) { return Post<EngineMessage::kClearOwnViews>({}, draw); }
 
   // An earlier cancellation doesn't count for it.
   bool PostPrintMatrix(std::string printer_name = "", std::int32_t copies = 1) {

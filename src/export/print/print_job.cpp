@@ -21,7 +21,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
       : TgbImageEngineRefreshOperation(setting),
         folder_(folder),
         shown_(setting.Shown()),
-        leading_(setting.LeadingShownImage()) {}
+        leading_(setting.images().GetLeading()) {}
 
   bool Print(const IMAGE_ENGINE_OPERATION<EngineMessage::kPrintJob>& order) {
     using enum PrintMode;
@@ -79,7 +79,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   bool PrintOne(TgbImageInstance& image) {
     const TgbImageMatrixCell* cell = CellOf(image);
     const ViewSettings view = image.view();
-    if (!cell && leading_ && leading_ != &image) ShowLikeLeading(image);
+    if (!cell) ShowLikeLeading(image);
     const bool written = WritePrintRecord(PrintImage(setting_, {image, cell_, scale_, cell}));
     image.view() = view;
     return written;
@@ -95,13 +95,13 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   void ShowLikeLeading(TgbImageInstance& image) const {
     PrintCell cell(platform::Rect::At({}, cell_), scale_);
     const ShownImage shown{cell, image};
-    ShowImageInCell(*leading_, shown);
+    ShowImageInCell(leading_, shown);
     if (shown.KeepsOwnView()) return;
     image.SetColoured(setting_.module().ShowsPalette());
     if (!vois_) return;
     // MPR mode gives each image its own window.
-    image.view().window = leading_->view().window;
-    image.view().auto_window = leading_->view().auto_window;
+    image.view().window = leading_.view().window;
+    image.view().auto_window = leading_.view().auto_window;
   }
 
   // A record that fails leaves its number free.
@@ -113,7 +113,7 @@ class PrintJob : private TgbImageEngineRefreshOperation {
   const JobFolder& folder_;
   std::vector<ShownImage> shown_;
   std::optional<TemporaryVois> vois_;
-  TgbImageInstance* const leading_;  // the others follow it
+  TgbImageInstance& leading_;  // the others follow it
   platform::Size cell_ = setting_.matrix().GetActiveCell()
                              ? setting_.matrix().GetActiveCell()->GetRect().size()
                              : platform::Size{};

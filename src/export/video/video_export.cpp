@@ -78,8 +78,7 @@ class Recording {
 }  // namespace
 
 bool VideoExport::Execute(const OperationSetting& setting) {
-  TgbImageInstance* leading = setting.LeadingShownImage();
-  return leading && report_window && Recording(setting, *this).Run(*leading);
+  return report_window && Recording(setting, *this).Run(setting.images().GetLeading());
 }
 
 }  // namespace NUV_image

@@ -39,9 +39,10 @@ bool TgbImageOperationListener::HandleAlways(const Input& input) {
       ReloadAfterMarks();
       return true;
     case Command::kClearOwnViews:
-      engine_.cells().PostClearIndependentViews();
+      engine_.cells().PostClearIndependentViews(true);
       engine_.draw().Redraw(true);
       if (image_count_ > 0) Refresh();
+      mouse_.Reload();
       return true;
     default:
       return false;
@@ -172,6 +173,7 @@ bool TgbImageOperationListener::HandleCellCommand(const Input& input) {
       engine_.cells().PostToggleIndependentViewAt(input.point());
       engine_.draw().Redraw(true);
       Refresh();
+      mouse_.Reload();
       return true;
     default:
       return false;
@@ -200,6 +202,7 @@ void TgbImageOperationListener::Refresh(bool resend, bool draw) {
 }
 
 void TgbImageOperationListener::BeginAnew() {
+  engine_.cells().PostClearIndependentViews(false);
   engine_.cells().SetMatrix(1, 1, false);
   columns_ = rows_ = 1;
   held_zoom_.reset();
@@ -336,7 +339,8 @@ bool TgbImageOperationListener::ReloadImages() {
 }
 
 void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
-  following_.reset();
+  // An image that keeps its own view hasn't followed the mouse, which has counted on all the same.
+  if (engine_.images().GetInstance(current_index_).KeepsOwnView()) mouse_.Reload();
   current_index_ = index;
   mouse_.SetIndex(index);
 }
