@@ -242,7 +242,7 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
   if (fusion_window_ && &viewer == &first_.viewer) {
     if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
     // Only the second viewer's pictures make a new blend by themselves.
-    if (message.Is(Notice::kCurrentImage) || message.Is(Notice::kWindow)) viewer.Tell(kRepaint);
+    if (IsOneOf(message, kViewChanges) || message.Is(Notice::kWindow)) viewer.Tell(kRepaint);
   }
   if (&viewer != &Leader().viewer) return;
 

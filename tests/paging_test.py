@@ -146,6 +146,11 @@ class Paging(ViewerTest):
         # A window that is set while a bad image leads goes on to the next ones, and through the next bad one.
         view.do("first", "window 96 256", "grid 1 1", "next", "next", "next", "next")
         self.assertEqual((crossed(1, 1), indexes(view.greys())), ([False], [4 + (128 - 96) // 4]))
+        # The host hears of it there and then.
+        view.do("image 4")
+        for step, *notice in [("turn right", Notice.ROTATION, 0, 90), ("flip horizontal", Notice.FLIP_HORIZONTAL, 0, 1),
+                              ("window 40 400", Notice.WINDOW, 4000000, 400000)]:
+            self.assertEqual(view.do(step).notices, [tuple(notice)])
 
     def test_a_detached_viewer_works_on_unseen(self):
         view = self.open()

@@ -83,6 +83,13 @@ class States(ViewerTest):
         view.do("state 0", "next", "previous", "state 1", "window 0 300", "next")
         self.assertEqual(view.post(Command.LIST_STATES, 0, 1).last(Notice.STATE_SELECTED), (0, 1))
 
+    def test_the_host_hears_of_the_view_that_a_state_gives_whatever_brings_it_to_the_front(self):
+        view = self.open(self.state("TURNED", "20240101", 200, 600, self.images[2:], ImageRotation=90,
+                                    ImageHorizontalFlip="N"))
+        view.do("image 3", "mark 9 9", "first")
+        for there, back in ("marked", "all"), ("wheel 2 and wheel 1 ctrl and wheel -1 ctrl", "first"):
+            self.assertEqual([view.do(step).last(Notice.ROTATION) for step in (there, back)], [(0, 90), (0, 0)], there)
+
     def test_automatic_windows_replace_those_of_a_state_on_all_images(self):
         view = self.open(self.state("WINDOWED", "20240101", 200, 600))
         for step, index in ("auto-window", 0), ("next", 1), ("previous", 0):

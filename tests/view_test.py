@@ -84,9 +84,10 @@ class View(ViewerTest):
                 ("fit", (Notice.ZOOM, 0, 10000)),
                 ("pan 7 -3", (Notice.PAN, -3, 7)),
                 ("pan 1 1", (Notice.PAN, -2, 8)),
-                ("turn left", (Notice.ROTATION, 0, 270)),
-                ("flip horizontal", (Notice.FLIP_HORIZONTAL, 0, 1)),
-                ("flip vertical", (Notice.ROTATION, 0, 90), (Notice.FLIP_HORIZONTAL, 0, 0)),
+                ("turn left", (Notice.PAN, -8, -2), (Notice.ROTATION, 0, 270)),
+                ("flip horizontal", (Notice.PAN, -8, 2), (Notice.FLIP_HORIZONTAL, 0, 1)),
+                ("flip vertical", (Notice.PAN, 8, 2), (Notice.ROTATION, 0, 90), (Notice.FLIP_HORIZONTAL, 0, 0)),
+                ("zoom 2", (Notice.ZOOM, 0, 20000), (Notice.PAN, 16, 4)),
                 ("invert", (Notice.INVERTED, 0, 1))]:
             self.assertEqual(view.do(step).notices, notices, step)
         self.assertCountEqual(view.post(Command.RESET, 3, 4).notices, [
@@ -121,6 +122,13 @@ class View(ViewerTest):
         slow, fast = self.open(*steps), self.open(" and ".join(steps))
         self.assertSamePicture(fast.picture(), slow.picture())
 
+    def test_no_notice_is_lost_in_a_burst(self):
+        view = self.open()
+        for step, notice, wanted in [("turn right", Notice.ROTATION, (0, 90)), ("zoom 2", Notice.ZOOM, (0, 20000)),
+                                     ("pan 7 3", Notice.PAN, (3, 7)), ("invert on", Notice.INVERTED, (0, 1)),
+                                     ("flip horizontal", Notice.FLIP_HORIZONTAL, (0, 1))] * 4:
+            self.assertEqual(view.do("reset", f"{step} and auto-window").last(notice), wanted)
+
     def test_the_automatic_window_is_each_images_own_range(self):
         view = self.open("image 4")
         values = PHANTOM.slice_values(3)
@@ -136,6 +144,12 @@ class View(ViewerTest):
             image.RescaleIntercept += 100 * number
             image.save_as(path)
         view = self.view(paths, size=(200, 200))
+        view.do("grid 2 2")
+        for index in 1, 0:  # enlarged, and put back
+            told = view.do("double-click 150 50")
+            self.assertEqual(told.last(Notice.CURRENT_IMAGE), (index, index))
+            self.assertEqual(told.last(Notice.WINDOW), fixed(1000 * (index + 1), 100 * (index + 1)))
+        view.do("grid 1 1")
         for step, window in [("next", (2000, 200)), ("image 4", (4000, 400)), ("voi 1", (400, 40)),
                              ("voi 0", (4000, 400)), ("previous", (3000, 300)), ("auto-window", (1700, 150)),
                              ("next", (1700, 250))]:
@@ -158,7 +172,7 @@ class View(ViewerTest):
     def test_the_middle_button_reaches_three_tools_and_keeps_the_chosen_one(self):
         view = self.open("tool page")
         left, right, middle, press, release = 1, 2, 16, 0x207, 0x208
-        for held, notice in (0, Notice.WINDOW), (left, Notice.PAN), (right, Notice.ZOOM):
+        for held, notice in (0, Notice.WINDOW), (right, Notice.ZOOM), (left, Notice.PAN):
             told = view.do(f"post {press} {held | middle} 50|50", f"post {release} 0 60|60")
             self.assertEqual([told[0] for told in told.notices], [notice])
         self.assertIsNotNone(view.do("drag 50 150 50 50").last(Notice.CURRENT_IMAGE))

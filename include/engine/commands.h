@@ -157,7 +157,7 @@ enum class Command : std::uint32_t {
   // The engine's own. Only the first is for hosts too: in MPR mode (number, window) asks for its record.
   kTriangulationPoint = 32927,
   kLinkedImageSet = 33061,
-  kPanOffsets = 33062,
+  kViewTaken = 33062,
   kFollowPartner = 33063,
   kImageTried = 33064,
   kReady = 33080,

@@ -45,7 +45,8 @@ TEST_F(MeasurementXml, OfAGridLeavesOutWhatTouchesTheEdgeOfItsCell) {
   platform::Bitmap back_buffer;
   std::atomic<bool> cancelled = false;
   bool painted = false;
-  const OperationSetting setting{viewer_.pool, back_buffer, painted, cancelled};
+  ToldNotices told;
+  const OperationSetting setting{viewer_.pool, back_buffer, painted, told, cancelled};
   const TgbMatrixMeasurementsSerializer page(kMapping, setting);
   EXPECT_EQ(platform::Narrow(page.Serialize()), Framed(inside_));
   viewer_.matrix.SetActiveCell(1, 0);

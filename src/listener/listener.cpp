@@ -88,9 +88,8 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       return modes_.Dispatch(input);
     case Command::kFollowPartner:
       return input.object ? modes_.Dispatch(input) : image_view_.ForgetPartner();
-    case Command::kPanOffsets:
-      image_view_.mouse().Reload();
-      return image_view_.mouse().SetPanOffsets({input.value(), input.first_value()});
+    case Command::kViewTaken:
+      return image_view_.mouse().Reload();
     case Command::kResize:
       if (engine_.SetRect(input.rect())) modes_.Dispatch(input);
       return;

@@ -124,7 +124,6 @@ void ViewModes::LeaveMpr() {
     images.SetZoom(mpr_view_.mouse().GetZoom());
     image_view_.Refresh();
   }
-  images.ReportWindow();
 }
 
 }  // namespace NUV_image

@@ -129,7 +129,6 @@ void WindowCommands::SelectVoi(std::int32_t voi) {
   engine_.presentation().PostWindowFromPixelRange(CurrentIndex());
   image_view_.Handle({Command::kRedraw});
   image_view_.mouse().Reload();
-  image_view_.mouse().ReportWindow();
 }
 
 }  // namespace NUV_image

@@ -13,11 +13,56 @@ bool HasChoiceOfStates(const TgbImageInstance& image) {
   return state && state.image().Records.size() > 1;
 }
 
+// Gives `tell` each notice about how the images are shown, with its parameters.
+template <typename Tell>
+void DescribeView(const OperationSetting& setting, const Tell& tell) {
+  const TgbImageInstance* image = setting.ToldImage();
+  if (!image) return;
+  const ViewSettings& view = image->view();
+  const TgbRealValuePoint pan = view.orientation.ToScreen(view.pan);
+  tell(Notice::kWindow, ToFixedPoint(view.window.width), ToFixedPoint(view.window.centre));
+  tell(Notice::kZoom, 0, ToFixedPoint(setting.matrix().GetDisplayScale() * view.zoom));
+  tell(Notice::kPan, platform::Truncate(pan.y), platform::Truncate(pan.x));
+  tell(Notice::kRotation, 0, platform::Truncate(view.orientation.rotation));
+  tell(Notice::kFlipVertical, 0, view.orientation.flip_vertical);
+  tell(Notice::kFlipHorizontal, 0, view.orientation.flip_horizontal);
+  tell(Notice::kInverted, 0, view.inverted);
+}
+
+// The same for the measurements that can be worked on.
+template <typename Tell>
+void DescribeMeasurements(const OperationSetting& setting, const Tell& tell) {
+  const TgbImageMatrixCell* cell = setting.LeadingCell();
+  TgbImageInstance* image = setting.ShowsSingleCell() ? setting.ImageOf(cell) : nullptr;
+  const bool has_selected = image && image->GetMeasurementObjects().Active() && !cell->HidesMeasurements();
+  tell(Notice::kMeasurementSelected, 0, has_selected);
+  tell(Notice::kMeasurementCount, 0, image ? image->GetMeasurementObjects().Count() : 0);
+}
+
 }  // namespace
+
+// So its toolbar is right after every change, whatever gave way to what. What it was never told it doesn't
+// show.
+void TgbImageEngineOperarionBasis::NotifyNews() const {
+  if (setting_.matrix().ShowsPlanes()) return;
+  const auto tell = [&](Notice notice, platform::WParam wparam, platform::LParam lparam) {
+    const auto told = setting_.told.find(notice);
+    if (told == setting_.told.end()) return;
+    const bool is_news = setting_.module().GetReportShownImage() && told->second != std::pair(wparam, lparam);
+    if (is_news || !told->second) setting_.Notify(notice, wparam, lparam);
+  };
+  DescribeView(setting_, tell);
+  DescribeMeasurements(setting_, tell);
+}
+
+void TgbImageEngineOperarionBasis::NotifyView() const {
+  DescribeView(setting_, [&](auto... notice) { setting_.Notify(notice...); });
+}
 
 bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
   setting_.all_painted = false;
   if (!setting_.paint || !platform::IsWindow(setting_.window)) return true;
+  NotifyNews();
   if (!hook && IsQueued(EngineMessage::kMagnifier)) return true;
   if (setting_.images().GetCount() > 0) {
     return setting_.all_painted = BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
@@ -67,7 +112,7 @@ bool TgbImageEngineOperarionBasis::NotifyCurrentImage() const {
 }
 
 bool TgbImageEngineOperarionBasis::NotifyZoom() const {
-  const TgbImageInstance* image = setting_.ImageOf(setting_.LeadingCell());
+  const TgbImageInstance* image = setting_.ToldImage();
   return image && setting_.module().GetReportShownImage() &&
          setting_.Notify(Notice::kZoom, 0,
                          ToFixedPoint(setting_.matrix().GetDisplayScale() * image->GetZoom()));

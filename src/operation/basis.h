@@ -40,12 +40,16 @@ class TgbImageEngineOperarionBasis {
   // Before the cells get other images: takes away all that belongs to the present ones.
   void ReleaseCells() const;
 
-  // What the host hears after a change.
+  // What the host hears after a change. Painting corrects whatever else its toolbar shows.
   bool NotifyCurrentImage() const;
   bool NotifyZoom() const;
   bool NotifyLayoutMode() const;
   void NotifyShownRange() const;
   void NotifyPresentationStates() const;
+  void NotifyView() const;
+
+ private:
+  void NotifyNews() const;
 
  protected:
   const OperationSetting& setting_;

@@ -8,6 +8,18 @@ namespace {
 
 using enum EngineMessage;
 
+std::optional<Notice> NoticeOf(const ViewChange& change) {
+  using namespace view_change;
+  if (IsOneOf<Window>(change)) return Notice::kWindow;
+  if (IsOneOf<Zoom>(change)) return Notice::kZoom;
+  if (IsOneOf<Pan>(change)) return Notice::kPan;
+  if (IsOneOf<Rotation>(change)) return Notice::kRotation;
+  if (IsOneOf<VerticalFlip>(change)) return Notice::kFlipVertical;
+  if (IsOneOf<HorizontalFlip>(change)) return Notice::kFlipHorizontal;
+  if (IsOneOf<Inversion>(change)) return Notice::kInverted;
+  return std::nullopt;
+}
+
 bool MovesTheLetters(const ViewChange& change) {
   using namespace view_change;
   return IsOneOf<Rotation, VerticalFlip, HorizontalFlip, Redraw>(change);
@@ -42,8 +54,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
       shown.image.view() = Changed(shown.image, change_);
     }
     Settle();
-    if (IsOneOf<view_change::Inversion>(change_)) NotifyHost();
-    return true;
+    return !images_.empty();
   }
 
   bool RenderAndPaint() const {
@@ -51,7 +62,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
     DrawCellCaptions();
     const BatchResult result = Render<OperationKind::kDraw>({change_}, /*force=*/changes_nothing_);
     Settle();
-    if (result.any_succeeded) NotifyHost();
+    if (changes_nothing_ && result.any_succeeded) NotifyShownRange();
     using enum TgbImageEnginePaletteColorOperation::Rendered;
     painter_.DrawAllCells(changes_nothing_ ? kAll : kFollowers);
     return PaintAndShare() && !result.any_failed;
@@ -61,36 +72,13 @@ class Drawing : public TgbImageEngineOperarionBasis {
   // What the user has changed by hand goes on to the next images, whatever their presentation states say.
   void Settle() const {
     using namespace view_change;
-    if (IsOneOf<Window>(change_) && !images_.empty()) {
-      const TgbImageInstance& leading = *setting_.LeadingShownImage();
-      setting_.module().SetPresentationStateMode(false);
-      setting_.module().SetChosenWindow({leading.view().window, leading.GetImageIndex()});
-    }
+    if (IsOneOf<Window>(change_)) setting_.module().SetPresentationStateMode(false);
+    if (const auto notice = NoticeOf(change_)) setting_.Owe(*notice);
     for (const ShownImage& shown : images_) {
       TgbPresentationStateProperty& property = shown.image.GetPresentationStateProperty();
       if (ChangesGeometry(change_)) property.SetGeometryShared(true);
       if (IsOneOf<Rotation, VerticalFlip, HorizontalFlip>(change_)) property.SetOrientationShared(true);
       if (MovesTheLetters(change_)) DrawCellOrientationLabels(shown, /*clear=*/true);
-    }
-  }
-
-  void NotifyHost() const {
-    using namespace view_change;
-    const ViewSettings& view = images_.front().image.view();
-    if (IsOneOf<Window>(change_)) {
-      NotifyGreyWindow(setting_.window, setting_.LeadingShownImage()->view().window);
-    } else if (IsOneOf<Zoom>(change_)) {
-      setting_.Notify(Notice::kZoom, 0, ToFixedPoint(setting_.matrix().GetDisplayScale() * view.zoom));
-    } else if (IsOneOf<Rotation>(change_)) {
-      setting_.Notify(Notice::kRotation, 0, platform::Truncate(view.orientation.rotation));
-    } else if (IsOneOf<VerticalFlip>(change_)) {
-      setting_.Notify(Notice::kFlipVertical, 0, view.orientation.flip_vertical);
-    } else if (IsOneOf<HorizontalFlip>(change_)) {
-      setting_.Notify(Notice::kFlipHorizontal, 0, view.orientation.flip_horizontal);
-    } else if (IsOneOf<Inversion>(change_)) {
-      setting_.Notify(Notice::kInverted, 0, view.inverted);
-    } else if (IsOneOf<Redraw>(change_)) {
-      NotifyShownRange();
     }
   }
 

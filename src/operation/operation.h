@@ -3,6 +3,9 @@
 
 #include <atomic>
 #include <cstdint>
+#include <map>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "display/cells/matrix.h"
@@ -24,6 +27,9 @@ struct ShownImage {
   TgbImageInstance& image;
 };
 
+// What the host last heard in each notice; nothing when it has to hear it anew.
+using ToldNotices = std::map<Notice, std::optional<std::pair<platform::WParam, platform::LParam>>>;
+
 // The viewer as it was when an operation was asked for. What it refers to outlives the engine thread.
 struct OperationSetting {
   TgbImageInstanceStack& images() const { return pool.images(); }
@@ -44,6 +50,8 @@ struct OperationSetting {
   // The active cell's image, unless that keeps its own view; else the first on show that doesn't; else the
   // first on show.
   TgbImageInstance* LeadingShownImage() const;
+  // Whose view the host is told: the first on show that doesn't keep its own, or else the first on show.
+  TgbImageInstance* ToldImage() const;
   // The cells that can be seen and show an image, in their order.
   std::vector<ShownImage> Shown() const;
   // Also those that the subset hides.
@@ -51,24 +59,23 @@ struct OperationSetting {
 
   // False without a window.
   bool Notify(Notice notice, platform::WParam wparam = 0, platform::LParam lparam = 0) const {
-    return platform::PostToWindow(window, notice, wparam, lparam);
+    const bool posted = platform::PostToWindow(window, notice, wparam, lparam);
+    if (posted) told[notice] = {wparam, lparam};
+    return posted;
   }
+  // The next painting tells it, also when it is what the host has heard before.
+  void Owe(Notice notice) const { told[notice].reset(); }
 
   TgbImageThreadPool& pool;
   platform::Bitmap& back_buffer;      // in which the window's picture is put together
   bool& all_painted;                  // false while the window lags behind the cells
+  ToldNotices& told;                  // what `Notify` has posted
   std::atomic<bool>& job_cancelled;   // long jobs look at it before each item
   platform::WindowHandle window = 0;  // without one an operation works, but neither paints nor tells
   platform::FontHandle cell_font = 0;
   SizeMode size_mode = SizeMode::kFree;
   bool paint = true;  // false when a later operation will show the outcome
 };
-
-// The host hears of the window that its image has now.
-inline bool NotifyGreyWindow(platform::WindowHandle host, const GreyWindow& window) {
-  return platform::PostToWindow(host, Notice::kWindow, ToFixedPoint(window.width),
-                                ToFixedPoint(window.centre));
-}
 
 // One for each number. This form serves those without parameters; the header of each family has the others.
 // Nobody hears what `Execute` answers but the operations that run another one.

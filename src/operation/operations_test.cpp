@@ -38,7 +38,7 @@ class Operations : public testing::Test {
   template <EngineMessage kMessage>
   bool Run(IMAGE_ENGINE_OPERATION<kMessage> operation = {}, SizeMode mode = SizeMode::kFree) {
     return operation.Execute(
-        {rendering_.pool, back_buffer_, painted_, cancelled_, window_.handle(), 0, mode});
+        {rendering_.pool, back_buffer_, painted_, told_, cancelled_, window_.handle(), 0, mode});
   }
 
   Rect InWindow(platform::Color color) {
@@ -61,6 +61,7 @@ class Operations : public testing::Test {
   platform::Window window_{platform::OffScreen{{64, 32}}, {}};
   platform::Bitmap back_buffer_;
   bool painted_ = false;
+  ToldNotices told_;
   std::atomic<bool> cancelled_ = false;
 };
 
@@ -183,7 +184,7 @@ TEST_F(Operations, AVolumeStoresItsOptionAndANavigationViewItsZoom) {
     files.frameNumbers.push_back(0);
   }
   Rendering volume(files, {16, 16}, {2, 2});
-  const OperationSetting setting{volume.pool, back_buffer_, painted_, cancelled_, window_.handle()};
+  const OperationSetting setting{volume.pool, back_buffer_, painted_, told_, cancelled_, window_.handle()};
   TgbDrawMPRControl views(volume.images, volume.matrix, {});
   MprSight sight;
   for (const MprStep& step : {MprStep(mpr_step::Prepare{}), MprStep(MprChange(mpr_change::Option{3})),

@@ -60,19 +60,14 @@ class Page : public TgbImageEngineRefreshOperation {
 
   void Turn(std::int32_t first, std::optional<std::int32_t> enlarged_cell) const {
     TgbImageMatrix& matrix = setting_.matrix();
-    const double zoom_before = LeadingZoom();
+    TgbImageInstance* leading = setting_.LeadingShownImage();
     ReleaseCells();
     FillCells(first);
     if (matrix.IsMaximized() && enlarged_cell) {
       matrix.SetActiveCellByIndex(*enlarged_cell);
       matrix.RefreshMaximized();
     }
-    FollowLeading();
-    if (LeadingZoom() != zoom_before) NotifyZoom();  // pixels of another shape fit otherwise
-  }
-  double LeadingZoom() const {
-    const TgbImageInstance* image = setting_.ImageOf(setting_.LeadingCell());
-    return image ? image->GetZoom() : 0;
+    FollowLeading(leading);
   }
 };
 

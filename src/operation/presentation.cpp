@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "include/engine/commands.h"
 #include "operation/coupling/planes.h"
 #include "operation/refresh.h"
 
@@ -14,6 +13,7 @@ bool IMAGE_ENGINE_OPERATION<kWindowFromVoi>::Execute(const OperationSetting& set
   TgbImageInstance* image = setting.FindImage(index);
   if (!image) return true;
   ResetWindow(*image);
+  setting.Owe(Notice::kWindow);
   if (!image->IsAutoWindow()) setting.module().SetDefaultWindow(image->view().window);
   if (image->KeepsOwnView()) return true;
   setting.module().SetPresentationStateMode(true);
@@ -64,21 +64,9 @@ bool IMAGE_ENGINE_OPERATION<kTakeView>::Execute(const OperationSetting& setting)
   return true;
 }
 
+template <>
 bool IMAGE_ENGINE_OPERATION<kReportView>::Execute(const OperationSetting& setting) {
-  const TgbImageInstance* image = setting.ImageOf(setting.matrix().GetActiveCell());
-  if (!setting.window || !image) return true;
-  const ViewSettings& view = image->view();
-  const TgbRealValuePoint pan = view.orientation.ToScreen(view.pan);
-  const std::int32_t x = platform::Truncate(pan.x), y = platform::Truncate(pan.y);
-
-  NotifyGreyWindow(setting.window, view.window);
-  setting.Notify(Notice::kZoom, 0, ToFixedPoint(setting.matrix().GetDisplayScale() * view.zoom));
-  setting.Notify(Notice::kPan, y, x);
-  platform::PostToThread(listener, Command::kPanOffsets, y, x);
-  setting.Notify(Notice::kRotation, 0, platform::Truncate(view.orientation.rotation));
-  setting.Notify(Notice::kFlipVertical, 0, view.orientation.flip_vertical);
-  setting.Notify(Notice::kFlipHorizontal, 0, view.orientation.flip_horizontal);
-  setting.Notify(Notice::kInverted, 0, view.inverted);
+  TgbImageEngineOperarionBasis(setting).NotifyView();
   return true;
 }
 
@@ -107,6 +95,7 @@ bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) 
   if (for_good) {
     module.SetPresentationStateMode(true);
     module.SetVOIsOff(true);
+    setting.Owe(Notice::kWindow);
   } else {
     module.GetExistedVOILuts().Resize(module.GetImageCount());
     MeetPartner(setting, true);

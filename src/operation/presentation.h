@@ -27,13 +27,9 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kTakeView> {
   ViewStateRecord view;
 };
 
-// Tells the host all about the view of the active cell.
+// Tells the host all about the view.
 template <>
-struct IMAGE_ENGINE_OPERATION<EngineMessage::kReportView> {
-  bool Execute(const OperationSetting& setting);
-
-  platform::ThreadId listener = 0;  // is told the pan too
-};
+bool IMAGE_ENGINE_OPERATION<EngineMessage::kReportView>::Execute(const OperationSetting& setting);
 
 // Tells the host that the operations before it have run.
 template <>

@@ -107,11 +107,6 @@ void TgbImageEngineRefreshOperation::SetScale(double scale) const {
   setting_.module().SetCommonZoom(scale);
 }
 
-GreyWindow TgbImageEngineRefreshOperation::LeadingWindow() const {
-  const TgbImageInstance* leading = setting_.LeadingShownImage();
-  return leading ? leading->view().window : GreyWindow();
-}
-
 BatchResult TgbImageEngineRefreshOperation::Redraw() const {
   DrawCellCaptions();
   if (!setting_.pool.PostRedrawAll(setting_.size_mode == SizeMode::kFit)) return {};
@@ -131,8 +126,6 @@ bool TgbImageEngineRefreshOperation::Refresh() const {
   if (result.any_succeeded) {
     NotifyPresentationStates();
     NotifyShownRange();
-    if (const GreyWindow window = LeadingWindow(); window != window_before_)
-      NotifyGreyWindow(setting_.window, window);
   }
   return Show(result);
 }

@@ -28,11 +28,6 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   bool Show(const BatchResult& result) const;
   // Both, and tells the host about the new images in between. It gives way to a change of the size mode.
   bool Refresh() const;
-
- private:
-  GreyWindow LeadingWindow() const;
-
-  const GreyWindow window_before_ = LeadingWindow();  // images may have windows of their own
 };
 
 // Gives an image the state and the VOI item that the user has chosen for all, or else its own.

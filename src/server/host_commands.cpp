@@ -42,9 +42,8 @@ bool TakeView(const HostCommand& command) {
   if ((partner && HasLeft(*partner)) || !viewer.listener().IsImageMode()) return true;
   const ViewStateRecord own =
       partner ? ViewForOwn(*view, *partner, StackGeometry(viewer.engine().images())) : *view;
-  return viewer.engine().draw().PostImageRecord(own) &&
-         viewer.Tell(Command::kPanOffsets, own.pan_y, own.pan_x) && viewer.Tell(Command::kRedraw) &&
-         ScrollInTandem(viewer, {*view, partner});
+  return viewer.engine().draw().PostImageRecord(own) && viewer.Tell(Command::kViewTaken) &&
+         viewer.Tell(Command::kRedraw) && ScrollInTandem(viewer, {*view, partner});
 }
 
 bool TakePlanes(const HostCommand& command) {

@@ -133,7 +133,7 @@ Script AnyGesture(Dice& dice) {
 // Also one that has no meaning.
 Command AnyCommand(Dice& dice) {
   if (!dice.OneIn(8)) return Between(dice, kPrintMatrix, dice.Pick({kPartnerZoom, kCancelStackCreation}));
-  return dice.Pick({kHoldLoading, kResumeLoading, kPauseNotices, kResumeNotices, kLinkedImageSet, kPanOffsets,
+  return dice.Pick({kHoldLoading, kResumeLoading, kPauseNotices, kResumeNotices, kLinkedImageSet, kViewTaken,
                     kFollowPartner, kImageTried, kReady, kSpare, Command{dice.Bits()}});
 }
 

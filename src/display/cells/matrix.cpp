@@ -44,6 +44,7 @@ bool TgbImageMatrix::SetCounts(std::int32_t columns, std::int32_t rows, const Re
   }
   columns_ = columns;
   rows_ = rows;
+  shows_planes_ = false;
   if (!rect.IsEmpty()) Arrange(rect);
   return true;
 }

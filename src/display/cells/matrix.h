@@ -44,6 +44,10 @@ class TgbImageMatrix final : public EntityGroup<> {
   TgbImageMatrixCell* SetActiveCell(std::int32_t column, std::int32_t row);
   TgbImageMatrixCell* SetActiveCellByIndex(std::int32_t index);
 
+  // The cells show planes of MPR mode, and only name images. A new layout ends that.
+  bool ShowsPlanes() const { return shows_planes_; }
+  void SetShowsPlanes() { shows_planes_ = true; }
+
   // By which rendering multiplies the zoom of every image.
   double GetDisplayScale() const { return display_scale_; }
   void SetDisplayScale(double scale) { display_scale_ = scale; }
@@ -70,6 +74,7 @@ class TgbImageMatrix final : public EntityGroup<> {
   std::int32_t active_column_ = -1;
   std::int32_t active_row_ = -1;
   bool maximized_ = false;
+  bool shows_planes_ = false;
   Rect rect_;
   double display_scale_ = 1;
   std::int32_t gap_ = 1;

@@ -16,8 +16,9 @@ struct EngineLink {
   std::atomic<platform::FontHandle> cell_font = 0;
   std::atomic<SizeMode> size_mode = SizeMode::kFree;
   std::atomic<bool> job_cancelled = false;
-  platform::Bitmap back_buffer = {};  // this and the next are the engine thread's alone
+  platform::Bitmap back_buffer = {};  // this and the next two are the engine thread's alone
   bool all_painted = false;
+  ToldNotices told = {};
 };
 
 // The base of the request clients, through which the listener and the host's thread give the engine thread
@@ -58,7 +59,7 @@ class TgbEngineObjectBasis {
   }
 
   OperationSetting Setting(bool draw = true) const {
-    return {link_.pool,   link_.back_buffer, link_.all_painted, link_.job_cancelled,
+    return {link_.pool,   link_.back_buffer, link_.all_painted, link_.told, link_.job_cancelled,
             link_.window, link_.cell_font,   link_.size_mode,   draw};
   }
 

@@ -44,9 +44,7 @@ bool TgbEngineDrawImageObject::RotateMinusQuarter(bool draw) {
 
 bool TgbEngineDrawImageObject::PostViewReset() { return Post<EngineMessage::kResetView>(); }
 
-bool TgbEngineDrawImageObject::PostViewStateReport() {
-  return Post<EngineMessage::kReportView>({platform::CurrentThreadId()});
-}
+bool TgbEngineDrawImageObject::PostViewStateReport() { return Post<EngineMessage::kReportView>(); }
 
 bool TgbEngineDrawImageObject::PostImageRecord(const ViewStateRecord& view) {
   return Post<EngineMessage::kTakeView>({view});

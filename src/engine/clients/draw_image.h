@@ -28,7 +28,6 @@ class TgbEngineDrawImageObject : public TgbEngineObjectBasis {
   bool RotateMinusQuarter(bool draw);
 
   bool PostViewReset();
-  // The calling thread hears of the pan too.
   bool PostViewStateReport();
   bool PostImageRecord(const ViewStateRecord& view);
   bool PostLutViewsOff(bool for_good);

@@ -14,6 +14,7 @@ class TgbEngineDrawMeasurementObject : public TgbEngineObjectBasis {
   void SetSource(TgbDrawMPRControl* views) {
     TgbDrawMPRControl* before = views_.exchange(views);
     if (before && !views) Post<EngineMessage::kDetachMprMeasurements>({*before});
+    if (views) Request(measuring::Report{});
   }
 
   bool Request(const MeasurementCommand& command) {

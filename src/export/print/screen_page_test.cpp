@@ -13,7 +13,8 @@ class ScreenPage : public testing::Test {
   ScreenPage() { EXPECT_TRUE(rendering_.Run<OperationKind::kDisplayedArea>() && rendering_.Draw()); }
 
   PrintRecord Compose(bool two_frames) {
-    return ComposeScreenPage({rendering_.pool, back_buffer_, painted_, cancelled_}, two_frames).value();
+    return ComposeScreenPage({rendering_.pool, back_buffer_, painted_, told_, cancelled_}, two_frames)
+        .value();
   }
 
   // Around the pixels in which the two differ.
@@ -30,6 +31,7 @@ class ScreenPage : public testing::Test {
   Rendering rendering_{{{SAMPLE_FOLDER "/test_files/MR_small.dcm"}, {0}}, {128, 128}, {2, 1}};
   platform::Bitmap back_buffer_;
   bool painted_ = false;
+  ToldNotices told_;
   std::atomic<bool> cancelled_ = false;
 };
 

@@ -68,7 +68,7 @@ bool TgbImageOperationListener::HandleViewCommand(const Input& input) {
       UseAutomaticWindows();
       break;
     case Command::kPan:
-      mouse_.PanBy(input.point());
+      draw.PanBy(input.point(), true);
       break;
     case Command::kFlipHorizontal:
       draw.ToggleFlip(true);
@@ -255,8 +255,8 @@ void TgbImageOperationListener::SetLayout(std::int32_t columns, std::int32_t row
 
 void TgbImageOperationListener::Reset(const Input& input) {
   engine_.draw().PostViewReset();
-  engine_.draw().Redraw(true);
   engine_.draw().PostViewStateReport();
+  engine_.draw().Redraw(true);
   Refresh();
   mouse_.Reload();
   PostToWindow(engine_.GetWindow(), Notice::kReset, input.wparam, input.lparam);
@@ -266,7 +266,6 @@ void TgbImageOperationListener::UseAutomaticWindows() {
   engine_.draw().PostLutViewsOff(/*for_good=*/true);
   engine_.draw().Redraw(true);
   mouse_.Reload();
-  mouse_.ReportWindow();
 }
 
 void TgbImageOperationListener::HideGraphics(bool hide) {

@@ -28,8 +28,6 @@ void TgbMouseHandler::Reload() {
   }
 }
 
-void TgbMouseHandler::ReportWindow() const { NotifyGreyWindow(engine_.GetWindow(), window_); }
-
 bool TgbMouseHandler::SetZoom(double zoom) {
   zoom_ = std::max(std::min(zoom, MaxZoom()), MinZoom());
   fits_cell_ = false;
@@ -39,13 +37,6 @@ bool TgbMouseHandler::SetZoom(double zoom) {
 bool TgbMouseHandler::SetWindow(GreyWindow window) {
   window_ = window;
   return engine_.draw().SetWindow(window_, true);
-}
-
-bool TgbMouseHandler::PanBy(platform::Point step) {
-  pan_ = {platform::Saturate(std::int64_t{pan_.x} + step.x),
-          platform::Saturate(std::int64_t{pan_.y} + step.y)};
-  platform::PostToWindow(engine_.GetWindow(), Notice::kPan, pan_.y, pan_.x);
-  return engine_.draw().PanBy(step, true);
 }
 
 void TgbMouseHandler::BeginDrag(MouseTool tool, platform::Point point, std::int32_t stack_index) {
@@ -64,7 +55,7 @@ bool TgbMouseHandler::Move(platform::Point point) {
     case MouseTool::kWindow:
       return step == platform::Point{} || DragWindow(right, down);
     case MouseTool::kPan:
-      return PanBy(step);
+      return engine_.draw().PanBy(step, true);
     case MouseTool::kPage:
       return step.y == 0 ? engine_.navigator().ShowImage(GetIndex(), true) : DragPage(down);
     case MouseTool::kMaskWeight:

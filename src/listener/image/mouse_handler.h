@@ -18,20 +18,14 @@ class TgbMouseHandler {
   // False when the tool has asked for nothing that draws.
   bool Move(platform::Point point);
 
-  // Each of these three also asks the engine for it. The zoom is held within the limits.
+  // Both also ask the engine for it. The zoom is held within the limits.
   bool SetZoom(double zoom);
   bool SetWindow(GreyWindow window);
-  bool PanBy(platform::Point step);
 
   double GetZoom() const { return zoom_; }
   const GreyWindow& GetWindow() const { return window_; }
-  // All that was panned since the view was last reported.
-  platform::Point GetPan() const { return pan_; }
-  void SetPanOffsets(platform::Point pan) { pan_ = pan; }
   // Takes zoom and window from the engine, after something else has changed them.
   void Reload();
-  // Tells the host, when no request has.
-  void ReportWindow() const;
 
   // The limits hold on the screen, where the scale of the grid comes on top.
   double MinZoom() const { return kLeastZoom / module_.GetCommonZoom(); }
@@ -61,7 +55,6 @@ class TgbMouseHandler {
   bool fits_cell_ = false;
   GreyWindow window_{2, 1};
   double value_range_ = 0;
-  platform::Point pan_;
   double index_ = 0;
   std::int32_t image_count_ = 0;
 };

@@ -37,6 +37,7 @@ void TgbMPRView4Cells::ResetGrid(std::int32_t image_count) {
   matrix_.SetLayout(2, 2, matrix_.GetRect());
   matrix_.SetMaximized(false);
   matrix_.SetActiveCell(0, 0);
+  matrix_.SetShowsPlanes();
   SetRect(matrix_.GetRect());
   for (const auto& cell : matrix_) cell->SetImageIndex(std::min(image++, image_count - 1));
 }

@@ -72,7 +72,7 @@ class Steps : TgbImageEngineOperarionBasis {
       platform::PostToWindow(control_.GetNotifyWindow(), Notice::kMprWindow,
                              platform::Truncate(step.window.centre), platform::Truncate(step.window.width));
     }
-    NotifyGreyWindow(setting_.window, control_.view().window);
+    NotifyWindow();
     return true;
   }
 
@@ -127,13 +127,8 @@ class Steps : TgbImageEngineOperarionBasis {
     control_.StoreSecondViewParameters();
     control_.planes().turns = {};
     if (overtaken_ || !Refresh()) return false;
-    NotifyGreyWindow(setting_.window, control_.view().window);
-    return NotifyViewScale();
-  }
-
-  bool operator()(const StartOver& step) const {
-    control_.StartOver(step.slabs);
-    return Refresh();
+    NotifyWindow();
+    return true;
   }
 
  private:
@@ -180,6 +175,11 @@ class Steps : TgbImageEngineOperarionBasis {
       drop = platform::Truncate(zoom * millimetres / module.GetColumnSpacing());
     }
     return platform::PackWords(static_cast<std::uint32_t>(Record::kMprCellPicture), drop * kMprCells + cell);
+  }
+
+  void NotifyWindow() const {
+    const GreyWindow& window = control_.view().window;
+    setting_.Notify(Notice::kWindow, ToFixedPoint(window.width), ToFixedPoint(window.centre));
   }
 
   bool NotifyViewScale() const {
