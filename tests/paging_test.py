@@ -127,6 +127,11 @@ class Paging(ViewerTest):
             self.assertEqual(indexes(view.greys()), [0])
         self.assertEqual(view.do("mark 9 9", "clear-marks", "marked").last(Notice.IMAGE_COUNT), (0, 10))
 
+    def test_paging_turns_back_at_once_from_the_end_of_a_grid(self):
+        view = self.open(10, "grid 2 2")
+        for way in "wheel 20", "image 10", "last":
+            self.assertEqual(view.do(way, "wheel -1").last(Notice.CURRENT_IMAGE), (5, 5), way)
+
     def test_a_bad_file_is_a_red_cross_among_good_images(self):
         paths = numbered_series(self.folder, 6)
         for bad in paths[0], paths[3]:

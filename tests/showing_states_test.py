@@ -90,6 +90,12 @@ class States(ViewerTest):
         for there, back in ("marked", "all"), ("wheel 2 and wheel 1 ctrl and wheel -1 ctrl", "first"):
             self.assertEqual([view.do(step).last(Notice.ROTATION) for step in (there, back)], [(0, 90), (0, 0)], there)
 
+    def test_a_state_is_chosen_from_those_of_the_image_that_leads_a_grid(self):
+        view = self.open(self.state("OLD", "20200101", 0, 401),
+                         self.state("NEW", "20240101", 200, 600, self.images[2:]))
+        view.do("grid 2 1", "wheel 20", "state 1", "grid 1 1", "image 3")
+        self.assertShows(view, 2, 0, 401)
+
     def test_automatic_windows_replace_those_of_a_state_on_all_images(self):
         view = self.open(self.state("WINDOWED", "20240101", 200, 600))
         for step, index in ("auto-window", 0), ("next", 1), ("previous", 0):

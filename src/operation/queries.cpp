@@ -1,5 +1,7 @@
 #include "operation/queries.h"
 
+#include <algorithm>
+
 namespace NUV_image {
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryView>::Execute(const OperationSetting& setting) {
@@ -21,8 +23,10 @@ bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryImages>::Execute(const Operatio
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kQueryCurrentIndex>::Execute(const OperationSetting& setting) {
   const TgbImageMatrixCell* cell = setting.LeadingCell();
-  if (cell) answer = cell->GetImageIndex();
-  return cell;
+  if (!cell) return false;
+  const std::int32_t others = setting.matrix().IsMaximized() ? 0 : setting.matrix().GetCount() - 1;
+  answer = {cell->GetImageIndex(), std::max(setting.images().GetCount() - 1 - others, 0)};
+  return true;
 }
 
 }  // namespace NUV_image

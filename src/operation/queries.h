@@ -32,9 +32,12 @@ struct IMAGE_ENGINE_OPERATION<EngineMessage::kQueryImages> : Question<std::vecto
   bool Execute(const OperationSetting& setting);
 };
 
-// What the first cell shows, or the enlarged one.
+struct LeadingPlace {
+  std::int32_t index;  // what the first cell shows, or the enlarged one
+  std::int32_t last;   // the last image that paging can bring there
+};
 template <>
-struct IMAGE_ENGINE_OPERATION<EngineMessage::kQueryCurrentIndex> : Question<std::int32_t> {
+struct IMAGE_ENGINE_OPERATION<EngineMessage::kQueryCurrentIndex> : Question<LeadingPlace> {
   bool Execute(const OperationSetting& setting);
 };
 

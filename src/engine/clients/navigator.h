@@ -28,7 +28,8 @@ class TgbEngineNavigatorObject : public TgbEngineObjectBasis {
     const auto images = GetImages();
     return images ? std::ssize(*images) : -1;
   }
-  std::int32_t GetCurrentIndex() const { return RunQuery<EngineMessage::kQueryCurrentIndex>().value_or(-1); }
+  std::optional<LeadingPlace> GetPlace() const { return RunQuery<EngineMessage::kQueryCurrentIndex>(); }
+  std::int32_t GetCurrentIndex() const { return GetPlace().value_or(LeadingPlace{-1, -1}).index; }
 };
 
 }  // namespace NUV_image

@@ -14,6 +14,7 @@ using platform::PostToWindow;
 TgbImageOperationListener::TgbImageOperationListener(TgbImageEngine& engine, TgbImageInstanceModule& module)
     : engine_(engine), module_(module), mouse_(engine, module) {
   ReloadImages();
+  ReloadCurrentIndex();
 }
 
 void TgbImageOperationListener::Handle(const Input& input) {
@@ -327,7 +328,10 @@ void TgbImageOperationListener::PassBarrier(platform::LParam flag) {
 }
 
 void TgbImageOperationListener::ReloadCurrentIndex() {
-  if (const std::int32_t index = engine_.navigator().GetCurrentIndex(); index >= 0) SetCurrentIndex(index);
+  const auto place = engine_.navigator().GetPlace();
+  if (!place || place->index < 0) return;
+  mouse_.SetLastIndex(place->last);
+  SetCurrentIndex(place->index);
 }
 
 bool TgbImageOperationListener::ReloadImages() {
@@ -338,10 +342,9 @@ bool TgbImageOperationListener::ReloadImages() {
 }
 
 void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
-  // An image that keeps its own view hasn't followed the mouse, which has counted on all the same.
-  if (engine_.images().GetInstance(current_index_).KeepsOwnView()) mouse_.Reload();
-  current_index_ = index;
+  following_.reset();
   mouse_.SetIndex(index);
+  current_index_ = mouse_.GetIndex();
 }
 
 // An image with a presentation state brings its own view, which the host then has to hear of. So does the one

@@ -81,7 +81,7 @@ bool TgbMouseHandler::DragPage(double down) {
 
   const std::int32_t before = GetIndex();
   index_ = std::max(index_ - step, 0.0);
-  if (index_ >= image_count_) index_ = image_count_ - 1;
+  if (index_ >= last_index_ + 1) index_ = last_index_;
   return GetIndex() != before && engine_.navigator().ShowImage(GetIndex(), true);
 }
 

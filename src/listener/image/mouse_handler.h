@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/engine.h"
 #include "listener/mouse.h"
 
@@ -33,9 +35,10 @@ class TgbMouseHandler {
   // They are for the user's zoom: one that fits the cell may be larger.
   bool HasTooLargeZoom() const { return !fits_cell_ && zoom_ > MaxZoom(); }
 
-  // Where the paging tool stands.
+  // Where paging stands. It goes no further than the last image that can lead: a grid stays full.
   std::int32_t GetIndex() const { return platform::Truncate(index_); }
-  void SetIndex(std::int32_t index) { index_ = index; }
+  void SetIndex(std::int32_t index) { index_ = std::min(index, last_index_); }
+  void SetLastIndex(std::int32_t index) { last_index_ = index; }
   void SetImageCount(std::int32_t count) { image_count_ = count; }
 
  private:
@@ -56,6 +59,7 @@ class TgbMouseHandler {
   GreyWindow window_{2, 1};
   double value_range_ = 0;
   double index_ = 0;
+  std::int32_t last_index_ = 0;
   std::int32_t image_count_ = 0;
 };
 
