@@ -249,6 +249,19 @@ class Jobs(PrintTest):
             self.assertCancelled(folder, 399)
         self.assertEqual(self.image(view).rows, 80)
 
+    def test_a_cancel_is_for_the_jobs_before_it(self):
+        view, job = self.long_jobs()
+        for _ in range(5):
+            (cancelled, long), (printed, short) = job(), job()
+            printed.with_suffix(".request").write_bytes(request(printed))
+            view.do(f"{long} and cancel and {short}")
+            self.assertCancelled(cancelled, 399)
+            self.assertEqual(read_job(printed, read_print_record)[1], SUCCESS)
+            printed, short = job()
+            printed.with_suffix(".request").write_bytes(request(printed))
+            view.do(f"cancel and {short}")
+            self.assertEqual(read_job(printed, read_print_record)[1], SUCCESS)
+
     def test_closing_cancels_the_job_that_runs_and_the_one_that_waits(self):
         view, job = self.long_jobs()
         (running, first), (waiting, second) = job(), job()

@@ -36,6 +36,8 @@ TgbImageEngine::~TgbImageEngine() { Stop(); }
 bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& rect,
                            platform::FontHandle cell_font) {
   if (!Stop()) return false;
+  link_.job_cancelled = false;
+  link_.jobs = 0;
   SetWindow(window);
   link_.cell_font = cell_font;
   rect_ = rect;
@@ -68,7 +70,7 @@ bool TgbImageEngine::Stop() {
 void TgbImageEngine::CancelAll() {
   thread_.Hurry();
   platform::PostToThread(thread_.id(), EngineMessage::kStop);
-  CancelJob();
+  link_.job_cancelled = true;
   mpr_navigation_.RequestStop();
 }
 
@@ -79,13 +81,17 @@ void TgbImageEngine::Run() {
     if (!operation) continue;
     if (IsQueued(EngineMessage::kStop)) {
       if (!IsJob(*message)) continue;
-      CancelJob();  // it does no more than say so
+      link_.job_cancelled = true;  // it does no more than say so
     }
     try {
       operation->Execute();
     } catch (const std::exception&) {
       // The window keeps its picture, and the next operation has its own chance.
       platform::ReportSwallowed();
+    }
+    if (IsJob(*message) || message->Is(EngineMessage::kPrintMatrix)) {
+      link_.job_cancelled = false;
+      --link_.jobs;
     }
   }
 }
@@ -145,8 +151,8 @@ bool TgbImageEngine::PostSecondaryCaptureStore(platform::WindowHandle target, pl
 bool TgbImageEngine::StartAviExport(const VideoRequest& request, platform::WindowHandle report_window,
                                     bool mpr_mode) {
   const platform::Size size{request.width, request.height};
-  return StartJob<EngineMessage::kVideo>(
-      {request.destination, request.quality, request.rate, size, report_window, mpr_mode});
+  return PostWith<EngineMessage::kVideo>(
+      OwnSetting(), {request.destination, request.quality, request.rate, size, report_window, mpr_mode});
 }
 
 bool TgbImageEngine::PostExportView(platform::WindowHandle target) {
@@ -154,11 +160,11 @@ bool TgbImageEngine::PostExportView(platform::WindowHandle target) {
 }
 
 bool TgbImageEngine::StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range) {
-  return StartJob<EngineMessage::kPrintJob>({std::move(folder), mode, range, mpr_.control()});
+  return PostWith<EngineMessage::kPrintJob>(OwnSetting(), {std::move(folder), mode, range, mpr_.control()});
 }
 
 bool TgbImageEngine::StartStackCreation(std::string folder, const StackCreationRequest& request) {
-  return StartJob<EngineMessage::kStackCreation>({std::move(folder), request, mpr_.control()});
+  return PostWith<EngineMessage::kStackCreation>(OwnSetting(), {std::move(folder), request, mpr_.control()});
 }
 
 bool TgbImageEngine::PostMPRSnapshot(platform::Size size) {

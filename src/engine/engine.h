@@ -61,7 +61,9 @@ class TgbImageEngine : private TgbEngineObjectBasis {
 
   SizeMode GetPresentationSizeMode() const { return link_.size_mode; }
   void SetCellRecordTarget(platform::WindowHandle secondary_window, platform::WindowHandle receiver);
-  void CancelJob() { link_.job_cancelled = true; }
+  // The listener's, which hears of a job's start in its place among the commands.
+  void CountJob() { ++link_.jobs; }
+  void CancelJob() { link_.CancelJob(); }
   // The first step of `Stop`, which doesn't wait. From now on nothing holds the engine for long.
   void CancelAll();
 
@@ -82,12 +84,6 @@ class TgbImageEngine : private TgbEngineObjectBasis {
   void TakeLeave();
   // The engine's own requests reach its window also while the clients are detached.
   OperationSetting OwnSetting(bool draw = true) const;
-  // An earlier cancellation doesn't count for it.
-  template <EngineMessage kMessage>
-  bool StartJob(IMAGE_ENGINE_OPERATION<kMessage> job) {
-    link_.job_cancelled = false;
-    return PostWith(OwnSetting(), std::move(job));
-  }
   bool Fail(std::string text);
 
   TgbImageMatrix matrix_;

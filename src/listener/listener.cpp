@@ -70,6 +70,8 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       return engine_.DetachClients();
     case Command::kResumeNotices:
       return engine_.AttachClients();
+    case Command::kJobStarted:
+      return engine_.CountJob();
     case Command::kCancelJob:
     case Command::kCancelStackCreation:
       return engine_.CancelJob();
@@ -98,6 +100,7 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       engine_.fusion().RefreshFusion();
       return;
     case Command::kPrintMatrix:
+      engine_.CountJob();
       engine_.cells().PostPrintMatrix();
       return;
     case Command::kExportView:

@@ -91,14 +91,15 @@ bool TakeMprCellPicture(const HostCommand& command) {
 bool PrintOnPaper(const HostCommand& command) {
   const auto request = command.Read<PaperRequest>();
   const auto printer = command.TextAt(sizeof *request);
-  return request && printer &&
+  return request && printer && command.viewer.Tell(Command::kJobStarted) &&
          command.viewer.engine().cells().PostPrintMatrix(std::string(*printer), request->copies);
 }
 
 bool StartVideo(const HostCommand& command) {
   const auto request = command.Read<VideoRequest>();
   if (!request || std::ranges::count(request->destination, 0) == 0 || !*request->destination) return false;
-  return command.viewer.engine().StartAviExport(*request, command.wparam,
+  return command.viewer.Tell(Command::kJobStarted) &&
+         command.viewer.engine().StartAviExport(*request, command.wparam,
                                                 command.viewer.listener().IsMPRMode());
 }
 
@@ -161,14 +162,16 @@ bool StartPrint(const HostCommand& command) {
   const auto folder = command.TextAt(sizeof *range);
   if (!range || !folder || folder->empty()) return false;
   const PrintMode mode = command.viewer.listener().IsMPRMode() ? kInMprMode : kOfImages;
-  return command.viewer.engine().StartDicomPrint(std::string(*folder), mode, *range);
+  return command.viewer.Tell(Command::kJobStarted) &&
+         command.viewer.engine().StartDicomPrint(std::string(*folder), mode, *range);
 }
 
 bool StartStackCreation(const HostCommand& command) {
   const auto request = command.Read<StackCreationRequest>();
   const auto folder = command.TextAt(sizeof *request);
   if (!request || !folder || folder->empty()) return false;
-  return command.viewer.engine().StartStackCreation(std::string(*folder), *request);
+  return command.viewer.Tell(Command::kJobStarted) &&
+         command.viewer.engine().StartStackCreation(std::string(*folder), *request);
 }
 
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {

@@ -8,8 +8,9 @@ namespace NUV_image {
 void TgbEngineObjectBasis::AwaitAnswer(platform::Event& ended) const {
   constexpr std::chrono::milliseconds kLookInterval{20};
   while (!ended.Wait(kLookInterval)) {
+    while (platform::TakeMessage(Command::kJobStarted)) ++link_.jobs;
     if (platform::TakeMessage(Command::kCancelJob) || platform::TakeMessage(Command::kCancelStackCreation))
-      link_.job_cancelled = true;
+      link_.CancelJob();
   }
 }
 

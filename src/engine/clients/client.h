@@ -16,9 +16,16 @@ struct EngineLink {
   std::atomic<platform::FontHandle> cell_font = 0;
   std::atomic<SizeMode> size_mode = SizeMode::kFree;
   std::atomic<bool> job_cancelled = false;
+  // Those that the listener knows of, and that haven't ended. A job may end first.
+  std::atomic<std::int32_t> jobs = 0;
   platform::Bitmap back_buffer = {};  // this and the next two are the engine thread's alone
   bool all_painted = false;
   ToldNotices told = {};
+
+  // A job that is started behind the cancellation isn't meant.
+  void CancelJob() {
+    if (jobs > 0) job_cancelled = true;
+  }
 };
 
 // The base of the request clients, through which the listener and the host's thread give the engine thread

@@ -36,9 +36,7 @@ class TgbEngineShowMatrixObject : public TgbEngineObjectBasis {
   bool PostToggleIndependentViewAt(Point point) { return Post<EngineMessage::kToggleOwnView>({point}); }
   bool PostClearIndependentViews(bool draw) { return Post<EngineMessage::kClearOwnViews>({}, draw); }
 
-  // An earlier cancellation doesn't count for it.
   bool PostPrintMatrix(std::string printer_name = "", std::int32_t copies = 1) {
-    link().job_cancelled = false;
     return Post<EngineMessage::kPrintMatrix>({copies, std::move(printer_name)});
   }
 };
