@@ -130,14 +130,24 @@ TEST_F(VisualInfo, ReadsNamesInTheCharacterSetOfTheirFile) {
 
 TEST_F(VisualInfo, TellsWhereTheFrameOfAnEnhancedImageLies) {
   const auto frame_at = [](const char* position) {
-    return Attributes{Sequence(0x0020'9113, {{{0x0020'0032, position}}})};
+    return Attributes{Sequence(0x0020'9113, {{{0x0020'0032, position}}}),
+                      Sequence(0x2005'140F, {{{0x0020'0013, "99"}}})};
   };
-  const auto file =
-      FileWith({Sequence(0x5200'9229, {{Sequence(0x0020'9116, {{{0x0020'0037, "1\\0\\0\\0\\0\\-1"}}}),
-                                        Sequence(0x0028'9110, {{{0x0018'0050, "3"}}})}}),
-                Sequence(0x5200'9230, {frame_at("1\\20\\3"), frame_at("1\\23.5\\3")})});
+  const Attributes groups = {
+      Sequence(0x5200'9229, {{Sequence(0x0020'9116, {{{0x0020'0037, "1\\0\\0\\0\\0\\-1"}}}),
+                              Sequence(0x0028'9110, {{{0x0018'0050, "3"}}})}}),
+      Sequence(0x5200'9230, {frame_at("1\\20\\3"), frame_at("1\\23.5\\3")})};
+  const auto file = FileWith(groups);
   EXPECT_THAT(LinesOf(Load(file, 1), Corner::kBottomRight), ElementsAre(u"Thk 3 mm", u"Pos 23.5 mm"));
   EXPECT_THAT(LinesOf(Load(file, 2), Corner::kBottomRight), ElementsAre(u"Thk 3 mm"));
+
+  const auto with_first_frame_on_top = FileWith(groups + Attributes{{0x0018'0050, "5"},
+                                                                    {0x0020'0013, "4"},
+                                                                    {0x0020'0032, "1\\20\\3"},
+                                                                    {0x0020'0037, "1\\0\\0\\0\\0\\-1"},
+                                                                    {0x0020'1041, "20"}});
+  EXPECT_THAT(LinesOf(Load(with_first_frame_on_top, 1), Corner::kBottomRight),
+              ElementsAre(u"Image 4", u"Thk 3 mm", u"Pos 23.5 mm"));
 }
 
 TEST_F(VisualInfo, RewritesItsOwnNotesOnlyWhenTheViewChanges) {

@@ -162,9 +162,10 @@ std::vector<AttributeReader> AttributeReader::Items(TanTag tag) const {
   return items;
 }
 
-AttributeReader AttributeReader::FirstItem(TanTag tag) const {
+AttributeReader AttributeReader::Item(TanTag tag, std::int64_t index) const {
   const auto sequence = ItemsOf(Find(tag));
-  return AttributeReader(sequence.IsEmpty() ? nullptr : sequence.Item(0), character_set_);
+  const bool is_there = index >= 0 && index < sequence.Count();
+  return AttributeReader(is_there ? sequence.Item(index) : nullptr, character_set_);
 }
 
 }  // namespace ndl_impl

@@ -56,9 +56,10 @@ class AttributeReader {
   // A copy of at most so many bytes of an array (OB, OW, UN), its words little endian.
   std::vector<std::uint8_t> Bytes(TanTag tag, std::uint64_t most, std::uint64_t first = 0) const;
 
-  // The items of a sequence, the empty ones among them. Without an item the first is empty.
+  // The items of a sequence, the empty ones among them. One that isn't there is empty.
   std::vector<AttributeReader> Items(TanTag tag) const;
-  AttributeReader FirstItem(TanTag tag) const;
+  AttributeReader Item(TanTag tag, std::int64_t index) const;
+  AttributeReader FirstItem(TanTag tag) const { return Item(tag, 0); }
 
  private:
   template <typename T>

@@ -25,38 +25,40 @@ using NUV_image_com::DefaultLines;
 // Until the image is shown.
 constexpr auto kFirstTextRect = platform::Rect::At({1, 1}, {64, 64});
 
-const TanDDESet* ItemOf(const iDDE* element, std::int32_t index) {
-  const auto* sequence = element ? element->AsSequence() : nullptr;
-  return sequence && index >= 0 && index < sequence->Count() ? sequence->At(index).AsItem() : nullptr;
-}
+constexpr TanTag kSliceLocation = 0x0020'1041;
 
-// The top level of a file, and behind it the functional groups of one frame, then those that all share.
+// The functional groups of one frame of a file, behind them those that all share, and last the top level.
 class FrameAttributes final : public NUV_image_com::IDicomAttributes {
  public:
-  FrameAttributes(const TanDDESet& content, std::int32_t frame_index) : places_{AttributeReader(&content)} {
-    AddGroups(ItemOf(content.Find(tags::kPerFrameFunctionalGroupsSequence), frame_index));
-    AddGroups(ItemOf(content.Find(tags::kSharedFunctionalGroupsSequence), 0));
+  FrameAttributes(const TanDDESet& content, std::int32_t frame_index) : file_(&content) {
+    AddGroups(file_.Item(tags::kPerFrameFunctionalGroupsSequence, frame_index));
+    AddGroups(file_.Item(tags::kSharedFunctionalGroupsSequence, 0));
   }
 
   Attribute Find(TanTag tag) const override {
-    for (const AttributeReader& place : places_) {
-      const iDDE* element = place.Find(tag);
-      if (element && element->AsBuffer()) return {element->VRText(), place.WideText(tag)};
+    for (const AttributeReader& group : groups_) {
+      if (Attribute found = Read(group, tag); !found.text.empty()) return found;
     }
-    return {};
+    // No group has one. What an enhanced file has beside them is the first frame's.
+    return tag == kSliceLocation && !groups_.empty() ? Attribute() : Read(file_, tag);
   }
 
  private:
-  void AddGroups(const TanDDESet* groups) {
-    if (!groups) return;
-    for (const iDDE& group : *groups) {
-      if (const TanDDESet* item = ItemOf(&group, 0)) {
-        places_.emplace_back(item, places_.front().character_set());
-      }
+  static Attribute Read(const AttributeReader& place, TanTag tag) {
+    const iDDE* element = place.Find(tag);
+    return element && element->AsBuffer() ? Attribute{element->VRText(), place.WideText(tag)} : Attribute();
+  }
+
+  // A private group may hold a whole data set, such as that of another image.
+  void AddGroups(const AttributeReader& groups) {
+    if (groups.IsEmpty()) return;
+    for (const iDDE& group : *groups.set()) {
+      if (!IsPrivate(group.Tag())) groups_.push_back(groups.FirstItem(group.Tag()));
     }
   }
 
-  std::vector<AttributeReader> places_;
+  const AttributeReader file_;
+  std::vector<AttributeReader> groups_;
 };
 
 }  // namespace
