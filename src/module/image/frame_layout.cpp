@@ -98,7 +98,9 @@ class StoredFragments {
       fragments.push_back(*item);
       map.fragments.push_back(map.fragments.back() + kItemHeaderSize + item->length);
     }
-    if (!fragments.empty() && IsCutShortBehind(fragments.back())) {
+    if (fragments.empty()) return {};
+    const End end = EndBehind(fragments.back());
+    if (end != End::kDelimiter) {
       // The table still tells the frames that are left.
       if (std::erase_if(offsets, [&](std::uint64_t at) { return at >= map.fragments.back(); }) > 0)
         count = offsets.size();
@@ -108,10 +110,22 @@ class StoredFragments {
       return Fetch({fragments[index].offset, std::min(fragments[index].length, most)});
     });
     if (!cuts) return {};
-    return cuts->empty() ? Grouped(map, fragments) : Cut(fragments, *cuts);
+    Layouts frames = cuts->empty() ? Grouped(map, fragments) : Cut(fragments, *cuts);
+    if (end == End::kDamage) {
+      std::erase_if(frames, [&](const FrameLayout& frame) {
+        return frame.back().offset + frame.back().length > fragments.back().offset;
+      });
+    }
+    return frames;
   }
 
  private:
+  enum class End {
+    kDelimiter,
+    kObject,  // which is cut short
+    kDamage,  // the last fragment has lost bytes, or gained some
+  };
+
   static Layouts Cut(const FrameLayout& fragments, const FrameCuts& cuts) {
     Layouts frames;
     for (std::size_t k = 0; k + 1 < cuts.size(); ++k) {
@@ -134,8 +148,16 @@ class StoredFragments {
     return ndl::ByteRange{position + kItemHeaderSize, header.length};
   }
   std::optional<ndl::ByteRange> ItemBehind(ndl::ByteRange item) { return ItemAt(item.offset + item.length); }
-  bool IsCutShortBehind(ndl::ByteRange item) {
-    return Fetch({item.offset + item.length, kItemHeaderSize}).empty();
+  // What has ended the fragments behind the last of them.
+  End EndBehind(ndl::ByteRange item) {
+    constexpr std::string_view kItemTag("\xFE\xFF\x00\xE0", 4), kDelimiterTag("\xFE\xFF\xDD\xE0", 4);
+    platform::Bytes behind;
+    for (std::uint32_t left = kItemHeaderSize; left > 0 && behind.empty(); --left)
+      behind = Fetch({item.offset + item.length, left});
+    const std::string_view tag = platform::AsChars(behind).substr(0, kItemTag.size());
+    const bool is_cut_short = behind.size() < kItemHeaderSize;
+    if (!kDelimiterTag.starts_with(tag) && !(is_cut_short && kItemTag.starts_with(tag))) return End::kDamage;
+    return is_cut_short ? End::kObject : End::kDelimiter;
   }
 
   const std::string_view object_name_;

@@ -75,12 +75,9 @@ TEST_F(PixelData, NativeFramesShareTheValueEvenly) {
     const char* pixels;
     const char* want;
   } cases[] = {
-      {"3", "08000000 'aabbccdd'", "aa|bb|cc"},
-      {"", "02000000 'aa'", "aa"},
-      {"abc", "02000000 'aa'", "none"},
-      {"1", "00000000", "none"},
-      {"2147483647", "02000000 'aa'", "none"},
-      {"1000000", "80841E00 'aabbc'", "aa|bb|lost"},
+      {"3", "08000000 'aabbccdd'", "aa|bb|cc"}, {"", "02000000 'aa'", "aa"},
+      {"abc", "02000000 'aa'", "none"},         {"1", "00000000", "none"},
+      {"2147483647", "02000000 'aa'", "none"},  {"1000000", "80841E00 'aabbc'", "aa|bb|lost"},
       {"1", "FEFFFFFF 'aa'", "lost"},
   };
   for (const auto& c : cases) EXPECT_EQ(FramesOf(Write(kNative, c.frames, c.pixels)), c.want) << c.pixels;
@@ -105,6 +102,13 @@ TEST_F(PixelData, FragmentsAreFoundWhereTheyAreStored) {
       {"cut from one fragment", "3", Item("") + Item(jpeg + jpeg + jpeg) + a + end,
        j + '|' + j + '|' + j + "+aa"},
       {"cut short", "3", Item("00000000 0A000000 16000000") + a + "FEFF00E0 04000000 'b'", "aa|lost"},
+      {"cut short in the next header", "3", Item("00000000 0A000000 14000000") + a + c + "FEFF00", "aa|cc"},
+      {"a lost byte", "1", Item("") + "FEFF00E0 04000000 'bbb'" + end, "none"},
+      {"two more bytes", "1", Item("") + "FEFF00E0 02000000 'bbbb'" + end, "none"},
+      {"a lost byte, two frames before", "4",
+       Item("00000000 0A000000 14000000 1E000000") + a + c + "FEFF00E0 02000000 'b'" + a + end, "aa|cc"},
+      {"a lost byte among all frames", "2", Item("") + "FEFF00E0 28000000" + jpeg + jpeg + "'bbb'" + end,
+       "none"},
       {"not to be told apart", "2", Item("") + a + b + c + end, "none"},
       {"no fragment", "1", Item("") + end, "none"},
       {"a table beyond the file", "1", "FEFF00E0 F0FFFFFF", "none"},
