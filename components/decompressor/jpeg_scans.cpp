@@ -32,7 +32,7 @@ class StrictCodec final : private Codec {
       : Codec(parameters, stream.colors != components::JpegColors::kAsTheyAre),
         stream_(stream),
         frame_(frame),
-        end_of_frame_(frame.last(std::min(frame.size(), kUnwritten.size()))) {}
+        end_of_frame_(frame.last(std::min(frame.size() / stream.height, kUnwritten.size()))) {}
 
   bool Run() {
     std::copy_n(kUnwritten.begin(), end_of_frame_.size(), end_of_frame_.begin());
@@ -92,7 +92,7 @@ class StrictCodec final : private Codec {
 
   const JpegStream& stream_;
   platform::MutableBytes frame_;
-  platform::MutableBytes end_of_frame_;
+  platform::MutableBytes end_of_frame_;  // no more than the last row, since rows are written one by one
   mutable bool damaged_ = false;
   mutable bool has_surplus_ = false;
 };

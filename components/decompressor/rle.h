@@ -12,7 +12,8 @@ namespace decompressor {
 enum class RlePixel { kByte = 1, kWord = 2, kTriple = 3 };
 
 // Writes `count` pixels, words in little-endian order. False when the frame has another number of segments,
-// or one that ends early or has codes left over: both tell of damage. Zeros behind the codes are padding.
+// or one that ends early or has codes left over: both tell of damage. Behind the codes may stand padding:
+// zeros, or a single byte of any value.
 bool DecodeRle(platform::Bytes frame, RlePixel pixel, std::size_t count, std::uint8_t* destination);
 
 }  // namespace decompressor

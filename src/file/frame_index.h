@@ -1,5 +1,5 @@
-// The private index that files of our own product family carry in their meta group: where in the file the
-// fragments of each frame lie.
+// The private index that some files carry in their meta group: where in the file the fragments of each frame
+// lie.
 #pragma once
 
 #include <cstdint>

@@ -105,6 +105,16 @@ TEST(FrameDecoding, TakesEveryLosslessPrecisionThatFits) {
   }
 }
 
+TEST(FrameDecoding, TakesNarrowLosslessFrames) {
+  for (int columns = 1; columns < 9; ++columns) {
+    for (int rows = 2; rows < 60; ++rows) {
+      const Picture picture(columns, rows, 1, 8);
+      EXPECT_EQ(Decode(Compress(picture, kLossless), picture.Format(), kLossless), picture.pixels)
+          << columns << " x " << rows;
+    }
+  }
+}
+
 TEST(FrameDecoding, InterleavesPlanarColour) {
   const Picture picture(9, 5, 3, 8);
   const FrameFormat planar{9, 5, 8, "RGB", 1};
