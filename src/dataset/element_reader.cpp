@@ -78,8 +78,8 @@ std::unique_ptr<iDDE> ElementReader::ReadElement(const TanDDEHeader& header, Sco
   if (!header.vr.IsWellFormed()) return nullptr;
   const ValueKind kind = TraitsOf(header.vr).kind;
   if (!header.valid) return CutOff(header, kind);
-  // Compressed data sets may have native icons.
-  if (header.tag == tags::kPixelData && encapsulates_ && (scope.depth == 0 || header.IsUndefinedLength())) {
+  // Compressed data sets may have native icons, and native ones compressed icons.
+  if (header.tag == tags::kPixelData && (scope.depth == 0 ? encapsulates_ : header.IsUndefinedLength())) {
     return ReadFragments(header, scope);
   }
   if (header.vr == "UN" && header.IsUndefinedLength()) {

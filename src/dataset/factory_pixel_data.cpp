@@ -40,6 +40,9 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyNativePixels(const iDDE& source) {
 std::unique_ptr<iDDE> TanDDEFactoryBasis::Decode(const TanEPDValue& source) {
   const PixelDescription image = GetPixelDescription();
   const TanFrames frames(source);
+  // An icon may still be JPEG where the image isn't any more.
+  const TransferSyntaxKind source_kind =
+      IsCompressed(SourceKind()) ? SourceKind() : TransferSyntaxKind::kLossy;
   auto element =
       MakeElement(encoding_, tags::kPixelData, DecodedBits(image) == 16 ? TanVR("OW") : TanVR("OB"));
   if (!element || frames.Count() == 0) return nullptr;
@@ -49,7 +52,7 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::Decode(const TanEPDValue& source) {
   std::vector<std::uint8_t> pixels;
   std::uint64_t frame_size = 0;
   for (std::int64_t i = 0; i < frames.Count(); ++i) {
-    if (!DecodeFramePixels(TanFrame(frames, i).Data(joined), pixels, image, SourceKind())) return nullptr;
+    if (!DecodeFramePixels(TanFrame(frames, i).Data(joined), pixels, image, source_kind)) return nullptr;
     if (i == 0) frame_size = pixels.size();
     const std::uint64_t total = frame_size * frames.Count();
     if (pixels.size() != frame_size || total > kMaxValueLength) return nullptr;

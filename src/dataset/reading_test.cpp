@@ -65,6 +65,12 @@ TEST(Reading, FindsTheNextElementBehindOddOnes) {
       {"native icon, compressed image", kRle,
        "8800 0002 'SQ' 0000 16000000  FEFF00E0 0E000000  E07F 1000 'OB' 0000 02000000 0102",
        "(0088,0200) SQ\n  item 1\n    (7FE0,0010) OB [2 bytes]\n"},
+      {"compressed icon, native image", kExplicitLittle,
+       "0900 0110 'SQ' 0000 2E000000  FEFF00E0 26000000  E07F 1000 'OB' 0000 FFFFFFFF"
+       "FEFF00E0 00000000  FEFF00E0 02000000 FFD8" +
+           kSequenceEnd + kRows,
+       "(0009,1001) SQ\n  item 1\n    (7FE0,0010) OB\n      item 1 [0 bytes]\n      item 2 [2 bytes]\n"
+       "(0028,0010) US 512\n"},
       {"four spare bytes", kExplicitLittle, kRows + "00000000", "(0028,0010) US 512\n", kRows},
   };
   for (const auto& c : cases) {
