@@ -10,6 +10,7 @@
 #include "file/dicom_file.h"
 #include "module/module.h"
 #include "tests/dump.h"
+#include "tests/wire.h"
 
 // Values are one text, whatever the VR: {kRows, "64"}, {kLUTDescriptor, "4\\-16\\8", "SS"}. Those of OW are
 // words, those of OB and UN the characters themselves.
@@ -58,7 +59,8 @@ inline std::unique_ptr<NUV_dicom::iDDE> MakeAttribute(NUV_dicom::iDDEFactory& fa
   if (!element || !element->AsBuffer()) throw std::invalid_argument(FormatTagText(attribute.tag));
   if (const ValueKind kind = element->AsBuffer()->kind(); !HoldsNumbers(kind) && kind != ValueKind::kWords) {
     element->SetText(attribute.values);
-    return element;
+    // A reader finds out what it may be.
+    return element->VR() == "UN" ? factory.MakeFromRecord(Encoded(*element)) : std::move(element);
   }
   std::istringstream values(attribute.values);
   for (std::string text; std::getline(values, text, '\\');) {

@@ -5,6 +5,7 @@
 
 #include "dataset/pixel_description.h"
 #include "element/encapsulated_pixel_data.h"
+#include "element/registry.h"
 #include "element/value_buffer.h"
 
 namespace NUV_dicom {
@@ -86,7 +87,32 @@ std::unique_ptr<iDDE> ElementReader::ReadElement(const TanDDEHeader& header, Sco
     scope.wire = EncodingOf(TransferSyntaxKind::kImplicitLittle);
     return ReadSequence(header, scope);
   }
-  return kind == ValueKind::kSequence ? ReadSequence(header, scope) : ReadValue(header, kind, scope);
+  if (kind == ValueKind::kSequence) return ReadSequence(header, scope);
+  auto element = ReadValue(header, kind, scope);
+  if (header.vr == "UN" && IsSound(element)) element->SetNamed(ReadNamed(*element, scope));
+  return element;
+}
+
+// Whoever wrote "UN" didn't know the element, and kept the bytes that implicit VR has for it. Null when the
+// dictionary doesn't know it either, and when they aren't what that says.
+std::unique_ptr<iDDE> ElementReader::ReadNamed(const iDDE& unnamed, Scope scope) {
+  constexpr TransferSyntaxKind kKind = TransferSyntaxKind::kImplicitLittle;
+  const platform::Bytes value = unnamed.Data();
+  const bool is_known = nuv_dicom_impl::TanDDERegistry().VR(unnamed.Tag()) != "UN";
+  if (!scope.wire.explicit_vr || !is_known || value.empty() || unnamed.Tag() == tags::kPixelData)
+    return nullptr;
+
+  TanDDEHeader header = TanDDEHeader::Make(EncodingOf(kKind), unnamed.Tag(), "UN");
+  header.length = value.size();
+  const auto encoded = header.Encode();
+  std::vector<std::uint8_t> record(encoded.begin(), encoded.begin() + header.Size());
+  record.insert(record.end(), value.begin(), value.end());
+  Input input(record);
+  ElementReader reader(input, kKind, has_signed_pixels_);
+  scope.wire = EncodingOf(kKind);
+  scope.end = input.end();
+  auto element = reader.ReadElement(reader.PeekHeader(scope), scope);
+  return IsSound(element) ? std::move(element) : nullptr;
 }
 
 std::unique_ptr<iDDE> ElementReader::ReadValue(const TanDDEHeader& header, ValueKind kind, Scope scope) {

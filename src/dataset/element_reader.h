@@ -41,6 +41,7 @@ class ElementReader {
   std::unique_ptr<iDDE> CutOff(const TanDDEHeader& header, ValueKind kind);
 
   std::unique_ptr<iDDE> ReadElement(const TanDDEHeader& header, Scope scope);
+  std::unique_ptr<iDDE> ReadNamed(const iDDE& unnamed, Scope scope);
   std::unique_ptr<iDDE> ReadValue(const TanDDEHeader& header, ValueKind kind, Scope scope);
   std::unique_ptr<iDDE> ReadDelimiter(const TanDDEHeader& header);
   std::unique_ptr<iDDE> ReadSequence(const TanDDEHeader& header, Scope scope);

@@ -5,7 +5,7 @@
 namespace NUV_dicom {
 
 std::optional<std::uint16_t> FirstUShort(const iDDE* attribute) {
-  return attribute && attribute->Count() > 0 ? attribute->GetUShortAt(0) : std::nullopt;
+  return attribute && attribute->Named().Count() > 0 ? attribute->Named().GetUShortAt(0) : std::nullopt;
 }
 
 PixelDescription DescribePixels(const TanDDESet& set) {

@@ -84,6 +84,34 @@ TEST(Reading, FindsTheNextElementBehindOddOnes) {
   }
 }
 
+TEST(Reading, TellsWhatStandardElementsSayThatCameAsUN) {
+  const std::string items = "FEFF00E0 0A000000 2800 1000 02000000 0002";
+  const struct {
+    const char* name;
+    std::string wire;
+    const char* named;
+  } cases[] = {
+      {"a sequence", "0800 4011 'UN' 0000 12000000" + items, "SQ \nitem 1\n  (0028,0010) US 512\n"},
+      {"a number", "2800 1000 'UN' 0000 02000000 0002", "US 512\n"},
+      {"a name", "1000 1000 'UN' 0000 04000000 'Doe '", "PN Doe\n"},
+      {"no items", "0800 4011 'UN' 0000 12000000 'no sequence at all'", "UN [18 bytes]\n"},
+      {"a private one", "0900 0110 'UN' 0000 12000000" + items, "UN [18 bytes]\n"},
+  };
+  for (const auto& c : cases) {
+    for (const TransferSyntaxKind kind : {kExplicitLittle, kRle}) {
+      SCOPED_TRACE(c.name);
+      const Parsed parsed(kind, c.wire, From::kMemory);
+      ASSERT_TRUE(parsed.result) << parsed.error;
+      EXPECT_EQ(parsed.set.At(0).VR(), TanVR("UN"));
+      EXPECT_EQ(Encoded(parsed.set), Wire(c.wire));
+      const iDDE& named = parsed.set.At(0).Named();
+      EXPECT_EQ(
+          named.VRText() + ' ' + DumpValue(named) + '\n' + (named.AsList() ? Dump(*named.AsList()) : ""),
+          c.named);
+    }
+  }
+}
+
 TEST(Reading, SaysWhatFailed) {
   const struct {
     const char* name;

@@ -42,6 +42,11 @@ class iDDE : public TanValueInterface {
   bool IsHeaderValid() const { return header_.valid; }
   bool IsValid() const { return header_.valid && value_->IsValid(); }
 
+  // What the element says, for those who want to know it: where a file had it as "UN", the same by the VR of
+  // the dictionary, else itself. Dumps and conversions keep to what the file had.
+  const iDDE& Named() const { return named_ ? *named_ : *this; }
+  void SetNamed(std::unique_ptr<iDDE> element) { named_ = std::move(element); }
+
   // Where the value's first byte stood in the file or memory that it was read from. Sums of encoded lengths
   // don't tell: an element isn't always held as it was found.
   std::optional<std::uint64_t> SourcePosition() const { return source_position_; }
@@ -67,6 +72,7 @@ class iDDE : public TanValueInterface {
   TanDDEHeader header_;
   TanDDESet* set_ = nullptr;  // the owner, if it is a set
   std::optional<std::uint64_t> source_position_;
+  std::unique_ptr<iDDE> named_;
 };
 
 // An element with an empty value of class `kind`, and a length of 0 unless the header's is undefined.

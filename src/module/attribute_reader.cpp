@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "element/number_texts.h"
-#include "element/registry.h"
 #include "element/value_buffer.h"
 #include "module/character_set.h"
 
@@ -115,9 +114,7 @@ std::vector<double> AttributeReader::StoredNumbers(TanTag tag, std::size_t most)
   const iDDE* attribute = Find(tag);
   const TanValueBuffer* value = attribute ? attribute->AsBuffer() : nullptr;
   if (!value) return {};
-  // A long list is "UN" where its own VR has no room for its length.
-  const bool is_unnamed = attribute->VR() == "UN";
-  switch (is_unnamed ? TraitsOf(nuv_dicom_impl::TanDDERegistry().VR(tag)).kind : value->kind()) {
+  switch (value->kind()) {
     case ValueKind::kUShort:
     case ValueKind::kWords:
       return NumbersOf<std::uint16_t>(*value, most);

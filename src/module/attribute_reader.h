@@ -22,7 +22,10 @@ class AttributeReader {
   const NUV_dicom::TanDDESet* set() const { return set_; }
   std::string_view character_set() const { return character_set_; }
   bool IsEmpty() const { return NUV_dicom::TanTags(set_).IsEmpty(); }
-  const NUV_dicom::iDDE* Find(TanTag tag) const { return set_ ? set_->Find(tag) : nullptr; }
+  const NUV_dicom::iDDE* Find(TanTag tag) const {
+    const NUV_dicom::iDDE* attribute = set_ ? set_->Find(tag) : nullptr;
+    return attribute ? &attribute->Named() : nullptr;
+  }
   bool Has(TanTag tag) const { return Find(tag) != nullptr; }
   bool HasValue(TanTag tag) const { return Has(tag) && Find(tag)->Value().Length() > 0; }
 
