@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "element/number_texts.h"
+#include "element/registry.h"
 #include "file/dicom_file.h"
 #include "host/failure.h"
 #include "platform/geometry.h"
@@ -24,6 +25,17 @@ constexpr TanTag kInstanceNumber = 0x0020'0013;
 constexpr TanTag kFrameOfReferenceUID = 0x0020'0052;
 constexpr TanTag kConcatenationFrameOffsetNumber = 0x0020'9228;
 
+// The engine shows no image without them.
+constexpr TanTag kNeeded[] = {0x0008'0016,  // SOP Class UID
+                              0x0008'0018,  // SOP Instance UID
+                              tags::kSamplesPerPixel,
+                              tags::kPhotometricInterpretation,
+                              tags::kColumns,
+                              tags::kBitsAllocated,
+                              tags::kBitsStored,
+                              tags::kHighBit,
+                              tags::kPixelRepresentation};
+
 // The engine tells its progress in 16 bits.
 constexpr std::int32_t kMostFrames = 0xFFFF;
 
@@ -34,6 +46,7 @@ struct ImageFile {
   std::int32_t frames_before;  // in the parts of a multi-frame image, which may share its number
   std::int32_t frames;
   std::int32_t bits;
+  std::string missing;  // the name of an attribute that the engine needs
   Origin origin;
 };
 using ImageFiles = std::vector<ImageFile>;
@@ -44,16 +57,18 @@ ImageFile ReadImageFile(const std::string& path) {
   if (const std::string error = file.ReadFromFileUpToPixelData(path); !error.empty()) throw Failure(error);
   const auto text = [&](TanTag tag) {
     const iDDE* element = file.GetContent().Find(tag);
-    return element ? element->AsText() : "";
+    return element ? element->Named().AsText() : "";
   };
   const auto integer = [&](TanTag tag) { return NUV_utility::TanStr2Int(text(tag)).ToInt(); };
   if (integer(tags::kRows) < 1 || !file.GetPixelDataLocation()) throw Failure("It holds no image.");
+  const auto* missing = std::ranges::find_if(kNeeded, [&](TanTag tag) { return text(tag).empty(); });
   return {path,
           text(kSeriesInstanceUID),
           integer(kInstanceNumber),
           integer(kConcatenationFrameOffsetNumber),
           std::clamp(integer(tags::kNumberOfFrames), 1, kMostFrames),
           integer(tags::kBitsAllocated),
+          missing == std::end(kNeeded) ? "" : std::string(nuv_dicom_impl::TanDDERegistry().Name(*missing)),
           {text(kPatientName), text(kPatientID), text(kFrameOfReferenceUID)}};
 }
 
@@ -143,6 +158,7 @@ std::vector<std::string> ListStates(const std::vector<std::string>& paths) {
 
 std::string WhyRefused(const std::string& path) {
   const ImageFile image = ReadImageFile(path);
+  if (!image.missing.empty()) return "It has no " + image.missing + '.';
   if (!CanBeShown(image))
     return "The engine shows samples of 8 or 16 bits, not of " + std::to_string(image.bits) + '.';
   return "It is damaged, or a component of the engine is missing.";

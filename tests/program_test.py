@@ -44,6 +44,14 @@ class Program(ViewerTest):
             self.assertEqual(result.returncode, 1, path)
             self.assertRegex(result.stderr, rf"{path}: .*{reason}")
 
+    def test_an_image_without_an_identifier_is_refused_by_its_name(self):
+        image = pydicom.dcmread(sample("CT_small.dcm"))
+        del image.SOPInstanceUID
+        image.save_as(self.folder / "unnamed.dcm")
+        result = viewer("--do", "next", self.folder / "unnamed.dcm")
+        self.assertEqual(result.returncode, 1)
+        self.assertIn("It has no SOP Instance UID.", result.stderr)
+
     def test_a_number_of_frames_that_is_no_whole_number_is_one(self):
         image = pydicom.dcmread(sample("CT_small.dcm"))
         image.add_new("NumberOfFrames", "LO", "1e9")
