@@ -20,14 +20,15 @@ std::u16string_view TakeLine(std::u16string_view& text) {
   return line;
 }
 
-// From left to right, as they are seen. Those of a Hebrew or an Arabic word are stored the other way round.
+// From left to right, as they are seen. Those of a Hebrew or an Arabic word are stored the other way round,
+// and so are the words of a line that begins with such a letter.
 std::vector<FriBidiChar> CharactersOf(std::u16string_view line) {
   constexpr FriBidiChar kFirstFromTheRight = 0x590;
   std::vector<FriBidiChar> stored;
   while (!line.empty()) stored.push_back(TakeCharacter(line));
   if (std::ranges::all_of(stored, [](FriBidiChar c) { return c < kFirstFromTheRight; })) return stored;
   std::vector<FriBidiChar> seen(stored.size());
-  FriBidiParType direction = FRIBIDI_PAR_LTR;
+  FriBidiParType direction = FRIBIDI_PAR_WLTR;
   if (fribidi_log2vis(stored.data(), stored.size(), &direction, seen.data(), nullptr, nullptr, nullptr) == 0)
     return stored;
   std::erase(seen, FriBidiChar{FRIBIDI_CHAR_FILL});  // the rest of two letters that were joined

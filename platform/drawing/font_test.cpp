@@ -42,13 +42,21 @@ TEST(Font, DrawsWhatItMeasuresWithoutBlending) {
 
 TEST(Font, HebrewAndArabicRunFromRightToLeft) {
   const Font font({"Arial", -10});
-  Bitmap wanted({40, 24});
-  Point at{1, 1};
-  for (const std::u16string_view part : {u"a ", u"\u05D1", u"\u05D0"}) {
-    font.Draw(wanted.canvas(), at, part, kWhite);
-    at.x += font.Measure(part).width;
+  const struct {
+    std::u16string_view text;
+    std::vector<std::u16string_view> seen;
+  } cases[] = {{u"a \u05D0\u05D1", {u"a ", u"\u05D1", u"\u05D0"}},
+               {u"\u05D0\u05D1 L4 \u05D1", {u"\u05D1", u" L4 ", u"\u05D1", u"\u05D0"}},
+               {u"4 \u05D0 a", {u"a ", u"\u05D0", u" 4"}}};
+  for (const auto& [text, seen] : cases) {
+    Bitmap wanted({40, 24});
+    Point at{1, 1};
+    for (const std::u16string_view part : seen) {
+      font.Draw(wanted.canvas(), at, part, kWhite);
+      at.x += font.Measure(part).width;
+    }
+    EXPECT_EQ(Written(font, text), AsText(wanted.canvas()));
   }
-  EXPECT_EQ(Written(font, u"a \u05D0\u05D1"), AsText(wanted.canvas()));
   EXPECT_EQ(Written(font, u"\u0628\u062A"), Written(font, u"\uFE91\uFE96")) << "joined";
 }
 
