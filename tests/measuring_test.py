@@ -198,7 +198,7 @@ class Images(MeasuringTest):
         both = [region(0, 63, cm, cm, delta, delta, right=95, flags=low) for low, delta in enumerate((0.05, 0.07))]
         inset = region(30, 60, cm, cm, 0.01, 0.01, left=40, right=90)
         view = self.open({"SequenceOfUltrasoundRegions": [region(0, 30, cm, cm, 0.03, 0.04),
-                                                          region(34, 63, seconds, speed, 0.01, 2.5)]},
+                                                          region(34, 63, seconds, speed, 0.01, -2.5)]},
                          {"PixelSpacing": [0.4, 0.3]},
                          *[{"SequenceOfUltrasoundRegions": [*pair, inset]} for pair in (both, both[::-1])],
                          {"PixelSpacing": None, "ImagerPixelSpacing": [0.4, 0.3]})

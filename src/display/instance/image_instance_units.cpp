@@ -52,8 +52,9 @@ RealRect HeldInside(const RealRect& box, platform::Size size) {
   return {x(box.left), y(box.top), x(box.right), y(box.bottom)};
 }
 
-std::u16string AxisText(std::u16string_view axis, double value, const std::u16string& unit) {
-  return u'Δ' + std::u16string(axis) + platform::WithDecimals(value, 2) + u' ' + unit + u"; ";
+// A Doppler strip counts its velocities upwards, and so has a negative scale.
+std::u16string AxisText(std::u16string_view axis, double difference, const std::u16string& unit) {
+  return u'Δ' + std::u16string(axis) + platform::WithDecimals(std::abs(difference), 2) + u' ' + unit + u"; ";
 }
 
 }  // namespace
