@@ -132,11 +132,14 @@ class Images(MeasuringTest):
         self.assertTrue((selected != view.picture())[200, 110:290].any())
         for steps, wanted in [(["next", "statistics"], 0 * drawn), (["previous"], drawn),
                               (["measurements off", "zoom 2", "fit"], 0 * drawn),
-                              (["grid 2 2", "grid 1 1"], 0 * drawn), (["measurements on"], drawn)]:
+                              (["grid 2 2", "grid 1 1"], 0 * drawn), (["measurements on"], drawn),
+                              (["measurements off", "grid 2 2", "measurements on", "grid 1 1"], drawn)]:
             view.do(*steps)
             self.assertSamePicture(ink(view), wanted)
         view.do("grid 2 2", "drag 300 100 400 100")
         self.assertLess(bounds(ink(view))[2], 241)
+        view.do("measurements off")
+        self.assertFalse(ink(view).any())
 
     def test_the_host_hears_of_the_measurements_of_each_image(self):
         view = self.open()

@@ -28,7 +28,6 @@ class TgbImageMatrixCell {
     const TgbImageLayer* layer = layers_.GetLayerUnchecked(kMeasurementLayer);
     return layer && !layer->IsVisible();
   }
-  void HideMeasurements() { EnsureLayer(kMeasurementLayer).SetVisible(false); }
 
   // In the image instance stack.
   std::int32_t GetImageIndex() const { return image_index_; }

@@ -39,9 +39,9 @@ bool TgbImageMatrix::SetCounts(std::int32_t columns, std::int32_t rows, const Re
   while (GetCount() < count) {
     auto cell = std::make_unique<TgbImageMatrixCell>(&display_scale_);
     cell->EnsureLayer(kImageLayer);
-    if (hides_measurements) cell->HideMeasurements();
     cells_.Insert(std::move(cell), kAtEnd);
   }
+  if (hides_measurements) ShowMeasurements(false);
   columns_ = columns;
   rows_ = rows;
   shows_planes_ = false;
@@ -60,6 +60,10 @@ void TgbImageMatrix::Arrange(const Rect& rect) {
     cell.SetRow(row);
     cell.SetRect({across.Start(column), down.Start(row), across.End(column), down.End(row)});
   }
+}
+
+void TgbImageMatrix::ShowMeasurements(bool on) {
+  for (const auto& cell : cells_) cell->EnsureLayer(kMeasurementLayer).SetVisible(on);
 }
 
 void TgbImageMatrix::SetMaximized(bool maximized) {

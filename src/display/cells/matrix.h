@@ -28,6 +28,9 @@ class TgbImageMatrix final : public EntityGroup<> {
   void SetMaximized(bool maximized);
   void RefreshMaximized() { SetMaximized(maximized_); }
 
+  // In all cells, and in those of later layouts.
+  void ShowMeasurements(bool on);
+
   bool IsEmpty() const { return GetCount() == 0; }
   std::int32_t GetCount() const { return cells_.count(); }
   // `kAtEnd` is the last cell. Outside the matrix `GetCell` throws "Out of bounds", and the others give null.

@@ -28,7 +28,7 @@ FrameCell::FrameCell(const OperationSetting& setting, TgbImageInstance& leading,
       captions_(platform::FontOf(setting.cell_font)) {
   matrix_.SetGap(0);
   matrix_.SetLayout(1, 1, platform::Rect::At({}, size));
-  if (setting.LeadingCell()->HidesMeasurements()) matrix_.GetCell(0).HideMeasurements();
+  if (setting.LeadingCell()->HidesMeasurements()) matrix_.ShowMeasurements(false);
 }
 
 bool FrameCell::Draw(std::int32_t index, const platform::Canvas& frame) {

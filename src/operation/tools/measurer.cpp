@@ -142,7 +142,7 @@ bool Measurer::Run(Deselect) {
 }
 
 bool Measurer::Run(Show show) {
-  for (const MeasuredCell& view : views_) view.cell.EnsureLayer(kMeasurementLayer).SetVisible(show.on);
+  setting_.matrix().ShowMeasurements(show.on);
   Run(Report{});
   if (Count() > 0) NotifyOffers();
   return Count() > 0;

@@ -35,6 +35,10 @@ void Configure(TgbStatisticsFunctions& statistics, const StatisticsRecord& recor
 bool IMAGE_ENGINE_OPERATION<kMeasure>::Execute(const OperationSetting& setting) {
   TgbImageMatrixCell* cell = setting.LeadingCell();
   TgbImageInstance* image = setting.ImageOf(cell);
+  if (const auto* show = std::get_if<measuring::Show>(&command); show && !setting.ShowsSingleCell()) {
+    setting.matrix().ShowMeasurements(show->on);
+    return TgbImageEngineOperarionBasis(setting).PaintWindow();
+  }
   if (!image || !setting.ShowsSingleCell() || IsOvertaken(kMeasure, command)) return true;
   return Measurer(setting, gesture, {{*cell, *image, image}}).RunCommand(command);
 }

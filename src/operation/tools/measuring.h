@@ -65,8 +65,8 @@ struct MeasurementGesture {
   const Measurement* is_new = nullptr;  // that which is still being made; only for comparing
 };
 
-// On the image in the leading cell; nothing happens while several cells are shown. It is posted with the
-// index of its command as sub-kind.
+// On the image in the leading cell. While several cells are shown, its measurements can only be hidden and
+// shown, like all others. It is posted with the index of its command as sub-kind.
 template <>
 struct IMAGE_ENGINE_OPERATION<EngineMessage::kMeasure> {
   bool Execute(const OperationSetting& setting);
