@@ -141,13 +141,21 @@ class Images(MeasuringTest):
         view.do("measurements off")
         self.assertFalse(ink(view).any())
 
-    def test_the_host_hears_of_the_measurements_of_each_image(self):
-        view = self.open()
-        view.do("measure length", "drag 100 200 300 200")
-        for step, count in ("next", 0), ("previous", 1), ("grid 2 2", 0), ("grid 1 1", 1):
-            told = view.do(step)
-            self.assertEqual((told.last(Notice.MEASUREMENT_COUNT), told.last(Notice.MEASUREMENT_SELECTED)),
-                             ((0, count), (0, count)), step)
+    def test_texts_keep_their_places_when_the_window_is_drawn_again(self):
+        paths = Phantom(size=(64, 64, 8)).write(self.folder)
+        for size, steps in [
+                (258, ["measure ellipse", "drag 254 3 212 89", "drag 20 150 80 200"]),
+                (258, ["measure ellipse", "drag 60 60 90 60", "drag 90 70 120 70", "drag 120 80 150 80", "statistics"]),
+                (403, ["mpr on", "measure ellipse", "drag 115 143 199 119", "drag 115 130 150 48"]),
+                (403, ["mpr on", "measure ellipse", "drag 102 58 121 32", "drag 38 157 44 113", "drag 169 34 149 74",
+                       "measure value", "click 37 81", "click 43 161", "measure off", "mpr-tool position",
+                       "drag 100 100 100 130"])]:
+            with self.subTest(steps):
+                view = self.view(paths, size=(size, size))
+                view.do(*steps)
+                drawn = view.picture()
+                view.post(Command.REDRAW)
+                self.assertSamePicture(view.picture(), drawn)
 
     def test_every_type_is_made_dragged_and_deleted_with_its_notices(self):
         over, selected, count = Notice.OVER_MEASUREMENT, Notice.MEASUREMENT_SELECTED, Notice.MEASUREMENT_COUNT

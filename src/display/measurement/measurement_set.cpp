@@ -1,6 +1,7 @@
 #include "display/measurement/measurement_set.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace NUV_image_impl {
 namespace {
@@ -23,11 +24,13 @@ std::int32_t FirstIn(const TanMeasurementObjectSetImpl& set, Test test) {
   return found == set.end() ? -1 : found - set.begin();
 }
 
+// The one that was worked on last comes last: its text gives way to the others, as it does while it is drawn.
 // A failure doesn't keep the others from being changed.
 template <typename Change>
 bool ChangeAll(const TanMeasurementObjectSetImpl& set, Change change) {
   bool all = true;
-  for (const auto& measurement : set) all = change(*measurement) && all;
+  for (const auto& measurement : std::ranges::subrange(set.begin(), set.end()) | std::views::reverse)
+    all = change(*measurement) && all;
   return all;
 }
 
@@ -57,6 +60,7 @@ void TanMeasurementObjectSetImpl::Clear() {
 bool TanMeasurementObjectSetImpl::Attach(NUV_image::iNOTES* notes, NUV_image::iSHAPES* shapes) {
   notes_ = notes;
   shapes_ = shapes;
+  for (const auto& measurement : measurements_) measurement->Detach();  // no text gives way to an old one
   return ChangeAll(*this, [&](Measurement& measurement) { return measurement.Attach(notes, shapes); });
 }
 

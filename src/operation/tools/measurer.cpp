@@ -12,6 +12,7 @@ using platform::ToReal;
 bool Measurer::RunCommand(const MeasurementCommand& command) {
   if (!std::visit([this](const auto& one) { return Run(one); }, command)) return true;
   ColourAll();
+  for (const MeasuredCell& view : views_) view.Redraw();
   return PaintWindow();
 }
 

@@ -12,6 +12,12 @@ struct MeasuredCell {
   // As the set counts it.
   platform::RealPoint OnDesk(platform::RealPoint at) const { return at - set().Desk().corner(); }
 
+  // As the next picture will show them. Each change has placed only the text of its own measurement.
+  void Redraw() const {
+    TgbImageLayer& layer = cell.EnsureLayer(kMeasurementLayer);
+    set().Attach(&layer.Notes(), &layer.Shapes());
+  }
+
   TgbImageMatrixCell& cell;
   MeasuredView& view;
   TgbImageInstance* image = nullptr;  // the view, when it can be calibrated

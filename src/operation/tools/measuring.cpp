@@ -16,6 +16,21 @@ bool IsOvertaken(EngineMessage number, const MeasurementCommand& command) {
   return std::holds_alternative<measuring::Move>(command) && IsQueued(number, command.index());
 }
 
+std::vector<MeasuredCell> CellsOf(const std::vector<ShownImage>& images) {
+  std::vector<MeasuredCell> cells;
+  for (const ShownImage& shown : images) cells.push_back({shown.cell, shown.image});
+  return cells;
+}
+
+std::vector<MeasuredCell> CellsOf(TgbDrawMPRControl& control, std::span<const MprView> views) {
+  std::vector<MeasuredCell> cells;
+  for (const MprView view : views) {
+    if (TgbImageMatrixCell* cell = control.GetViewCell(view))
+      cells.push_back({*cell, control.GetBuffer(view)});
+  }
+  return cells;
+}
+
 void Configure(TgbStatisticsFunctions& statistics, const StatisticsRecord& record) {
   using Statistics = TgbStatisticsFunctions;
   static constexpr std::array kSwitches{&Statistics::SetShowMin, &Statistics::SetShowMax,
@@ -45,11 +60,7 @@ bool IMAGE_ENGINE_OPERATION<kMeasure>::Execute(const OperationSetting& setting) 
 
 bool IMAGE_ENGINE_OPERATION<kMeasureMpr>::Execute(const OperationSetting& setting) {
   if (IsOvertaken(kMeasureMpr, command)) return true;
-  std::vector<MeasuredCell> cells;
-  for (const MprView view : kOrthogonalViews) {
-    if (TgbImageMatrixCell* cell = views.GetViewCell(view)) cells.push_back({*cell, views.GetBuffer(view)});
-  }
-  return Measurer(setting, gesture, std::move(cells)).RunCommand(command);
+  return Measurer(setting, gesture, CellsOf(views, kOrthogonalViews)).RunCommand(command);
 }
 
 bool IMAGE_ENGINE_OPERATION<kDetachMprMeasurements>::Execute(const OperationSetting&) {
@@ -63,6 +74,8 @@ bool IMAGE_ENGINE_OPERATION<kStatisticsSettings>::Execute(const OperationSetting
   for (const MprView view : kAllViews) {
     if (views) views->GetBuffer(view).UpdateAreaMeasurementTexts();
   }
+  for (const MeasuredCell& shown : views ? CellsOf(*views, kAllViews) : CellsOf(setting.Shown()))
+    shown.Redraw();
   return TgbImageEngineOperarionBasis(setting).PaintWindow();
 }
 

@@ -13,10 +13,13 @@ using namespace mpr_change;
 
 // The measurements of a view stay, but a new plane has other values, and an oblique one may have another
 // scale.
-void RewriteTexts(TgbMPRBuffer& buffer) {
+void RewriteTexts(TgbDrawMPRControl& control, MprView view) {
+  TgbMPRBuffer& buffer = control.GetBuffer(view);
   buffer.UpdatePixelValueTexts();
   buffer.UpdateLengthMeasurementTexts();
   buffer.UpdateAreaMeasurementTexts();
+  // Texts of another size may need other places.
+  buffer.FollowPicture(*control.GetViewCell(view), *buffer.picture_map(), control.GetLabelFont(view));
 }
 
 }  // namespace
@@ -89,7 +92,7 @@ bool TgbImageOperationMPR::DrawViews(std::span<const MprView> views, Cut cut) {
                        [&](MprView view) { return cut == Cut::kAnew || LacksPlane(*control_, view); });
   if (!due.empty() && !Reconstruct(*control_, due, *orthogonal_client_.GetInterfaceA())) return false;
   if (!std::ranges::all_of(views, [this](MprView view) { return DrawView(view); })) return false;
-  for (const MprView view : due) RewriteTexts(control_->GetBuffer(view));
+  for (const MprView view : due) RewriteTexts(*control_, view);
   return true;
 }
 
@@ -97,7 +100,7 @@ bool TgbImageOperationMPR::DrawObliqueView(Cut cut) {
   TgbMPRBuffer& buffer = control_->GetBuffer(kObliqueView);
   if (cut == Cut::kMissing && !buffer.plane().IsEmpty()) return DrawView(kObliqueView);
   if (!CutObliquePlane() || !DrawView(kObliqueView)) return false;
-  RewriteTexts(buffer);
+  RewriteTexts(*control_, kObliqueView);
   return true;
 }
 
