@@ -15,13 +15,21 @@ struct TriangulationMessage final : platform::MessageObject {
   const TgbTriangulationPoint point;
 };
 
-// What a partner tells or asks, under the same number. A point that was picked here before may still be on
-// its way, so the listener sends this through the engine first.
-struct PointExchange final : platform::MessageObject {
+// What a partner tells or asks.
+struct PointExchange {
   std::optional<TgbTriangulationPoint> partners;  // its x and y count from the partner's images
   platform::WindowHandle receiver = 0;            // of our own
   platform::WParam question = 0;                  // 0 for a point that the partner's user has picked
-  bool follows_picks = false;
+};
+
+// It comes under the same number. A point that was picked here before may still be on its way, so the
+// listener sends it through the engine first.
+struct PointExchangeMessage final : platform::MessageObject {
+  PointExchangeMessage(const PointExchange& carried, bool is_behind_picks)
+      : exchange(carried), follows_picks(is_behind_picks) {}
+
+  const PointExchange exchange;
+  const bool follows_picks;
 };
 
 struct TgbSendTriangulationPoint {

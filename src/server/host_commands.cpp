@@ -150,10 +150,9 @@ bool TakePoint(const HostCommand& command) {
   if (!point) return false;
   const TgbNUVImageThreadListener& listener = command.viewer.listener();
   if (!listener.IsMPRMode()) return true;
-  auto exchange = std::make_unique<PointExchange>();
-  exchange->partners = point;
-  exchange->question = command.wparam;
-  return platform::PostToThread(listener.id(), Command::kTriangulationPoint, 0, 0, std::move(exchange));
+  const PointExchange exchange{.partners = point, .question = command.wparam};
+  return platform::PostToThread(listener.id(), Command::kTriangulationPoint, 0, 0,
+                                std::make_unique<PointExchangeMessage>(exchange, /*is_behind_picks=*/false));
 }
 
 template <PrintMode kOfImages, PrintMode kInMprMode>

@@ -237,15 +237,11 @@ void TgbMPROperationListener::ShowLarge(PlaneCode plane) {
 void TgbMPROperationListener::HandlePoint(const Input& input) {
   if (const auto* pick = dynamic_cast<const TriangulationMessage*>(input.object))
     return MoveToPoint(pick->point);
-  const auto* sent = dynamic_cast<const PointExchange*>(input.object);
-  if (sent && sent->follows_picks) return Exchange(*sent);
-
-  PointExchange exchange = sent ? *sent : PointExchange();
-  if (!sent) {
-    exchange.receiver = input.window();
-    exchange.question = input.wparam;
-  }
-  views_.FollowPicks(exchange);
+  const auto* sent = dynamic_cast<const PointExchangeMessage*>(input.object);
+  if (sent && sent->follows_picks) return Exchange(sent->exchange);
+  views_.FollowPicks(
+      sent ? sent->exchange
+           : PointExchange{.partners = {}, .receiver = input.window(), .question = input.wparam});
 }
 
 void TgbMPROperationListener::Exchange(const PointExchange& exchange) {

@@ -94,10 +94,9 @@ class Steps : TgbImageEngineOperarionBasis {
   }
 
   bool operator()(const FollowPicks& step) const {
-    auto exchange = std::make_unique<PointExchange>(step.exchange);
-    exchange->follows_picks = true;
-    return platform::PostToThread(control_.GetNotifyThreadId(), Command::kTriangulationPoint, 0, 0,
-                                  std::move(exchange));
+    return platform::PostToThread(
+        control_.GetNotifyThreadId(), Command::kTriangulationPoint, 0, 0,
+        std::make_unique<PointExchangeMessage>(step.exchange, /*is_behind_picks=*/true));
   }
 
   bool operator()(const PlaceSlabs& step) const {
