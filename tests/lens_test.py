@@ -88,6 +88,21 @@ class Lens(ViewerTest):
                 self.assertEqual((left + 30, top + 30), (x or left + 30, y or top + 30))
                 self.assertSamePicture(*(glass(each.greys(), left + 30, top + 30, 60) for each in (view, twin)), 2)
 
+    def test_stays_whatever_paints_the_window(self):
+        view = self.view(self.paths, size=SIZE)
+        view.do("texts off", "measure length", "drag 50 50 150 50", "lens on", "lens-size 60")
+        for place, steps in [
+                ("click 300 300", ["statistics", "calibrate 5 cm", "measurements off", "measurements on",
+                                   "clear-measurements"]),
+                ("grid 2 2 and click 300 300", ["grid 3 2 and grid 2 2", "grid 1 2 and grid 2 2"])]:
+            view.do(place)
+            shown = view.picture()[200:, 200:]
+            self.assertTrue((shown == 255).all(axis=2).any())
+            for step in steps:
+                with self.subTest(step):
+                    view.do(*step.split(" and "))
+                    self.assertSamePicture(view.picture()[200:, 200:], shown)
+
     def test_is_switched_on_over_what_is_there_by_then(self):
         view, twin = (self.view(self.paths, size=SIZE) for _ in range(2))
         view.do("texts off", "lens on", "lens-size 60", "lens-zoom 1")

@@ -103,8 +103,13 @@ bool StartVideo(const HostCommand& command) {
                                                 command.viewer.listener().IsMPRMode());
 }
 
+// The listener puts the lens over the window again, which a change of the measurements has painted.
+bool KeepLens(const HostCommand& command) { return command.viewer.Tell(Command::kRepaint); }
+
 bool SetMeasurementText(const HostCommand& command) {
-  return command.viewer.engine().measurement().PostMeasurementText(platform::WideTextIn(command.data.bytes));
+  return command.viewer.engine().measurement().PostMeasurementText(
+             platform::WideTextIn(command.data.bytes)) &&
+         KeepLens(command);
 }
 
 bool Calibrate(const HostCommand& command) {
@@ -112,12 +117,14 @@ bool Calibrate(const HostCommand& command) {
   if (!reference) return false;
   const std::u16string unit = platform::WideTextIn(command.data.bytes.subspan(sizeof *reference));
   return !command.viewer.listener().IsImageMode() ||
-         command.viewer.engine().measurement().PostMeasurementCommand(reference->length, unit);
+         (command.viewer.engine().measurement().PostMeasurementCommand(reference->length, unit) &&
+          KeepLens(command));
 }
 
 bool SetStatistics(const HostCommand& command) {
   const auto settings = command.Read<StatisticsRecord>();
-  return settings && command.viewer.engine().measurement().PostMeasurementRecord(*settings);
+  return settings && command.viewer.engine().measurement().PostMeasurementRecord(*settings) &&
+         KeepLens(command);
 }
 
 // Only where a line of our own shows can the two turn theirs together.

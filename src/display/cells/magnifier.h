@@ -27,9 +27,9 @@ class TgbImageMagnifier final : public TgbImageMatrixCell {
   bool DrawToDevice(const platform::Canvas& canvas);
 
   LensSettings settings;
-  platform::Point position;                  // of its centre, in the window
-  const TgbImageMatrixCell* over = nullptr;  // only for comparing: a new layout ends that cell
-  std::optional<platform::RealPoint> spot;   // of the picture in that cell, under its centre
+  platform::Point position;                 // of its centre, in the window
+  platform::Point over;                     // the column and the row of the cell that it shows
+  std::optional<platform::RealPoint> spot;  // of the picture in that cell, under its centre
 
  private:
   static constexpr double kScale = 1;

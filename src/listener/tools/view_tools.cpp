@@ -54,8 +54,10 @@ bool ViewTools::Handle(const Input& input) {
       platform::SendCopyData(input.window(), Record::kLens, platform::BytesOf(engine_.magnifier().asked()));
       return true;
     default:
-      return (HasLens() && magnifier_.HandleCommand(input)) || measurement_.HandleCommand(input) ||
-             (is_measuring_ && input.command() == kSetMouseTool);
+      if (HasLens() && magnifier_.HandleCommand(input)) return true;
+      if (!measurement_.HandleCommand(input)) return is_measuring_ && input.command() == kSetMouseTool;
+      if (HasLens()) engine_.magnifier().Refresh();
+      return true;
   }
 }
 

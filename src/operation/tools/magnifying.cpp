@@ -18,6 +18,7 @@ constexpr double kNarrowestWindow = 2;
 // A cell that the lens can be over.
 struct Subject {
   const std::optional<PictureMap>& map() const { return plane ? plane->picture_map() : image.picture_map(); }
+  platform::Point place() const { return {cell.GetColumn(), cell.GetRow()}; }
 
   const TgbImageMatrixCell& cell;
   TgbImageInstance& image;
@@ -107,14 +108,14 @@ class Magnifying : public TgbImageEngineOperarionBasis {
  private:
   // Over a gap, and beside the cells, the lens goes on showing the cell that it was over last.
   const Subject* Under() const {
-    const auto found = std::ranges::find(subjects_, lens_.over, [](const Subject& one) { return &one.cell; });
+    const auto found = std::ranges::find(subjects_, lens_.over, &Subject::place);
     return found != subjects_.end() ? &*found : subjects_.empty() ? nullptr : &subjects_.front();
   }
 
   void MoveTo(platform::Point position) const {
     lens_.position = position;
     for (const Subject& shown : subjects_) {
-      if (shown.cell.GetRect().Contains(position)) lens_.over = &shown.cell;
+      if (shown.cell.GetRect().Contains(position)) lens_.over = shown.place();
     }
     if (const Subject* under = Under(); under && under->map())
       lens_.spot = under->map()->ToPicture(platform::ToReal(position));
