@@ -159,10 +159,12 @@ void Coupling::ShowLines(bool on) {
 
 void Coupling::Introduce() {
   const bool bound = bond_ != Bond::kNone;
-  first_.viewer.Tell(kSetPartner, bound ? second_.inbox.handle() : 0, 0);
+  const auto colours = [](Side& side) { return side.viewer.LastPosted(kSetPartner).value_or(0); };
+  first_.viewer.Tell(kSetPartner, bound ? second_.inbox.handle() : 0, colours(first_));
+  first_.viewer.Tell(kRedraw);
   Flush();  // the second is to tell where its images lie once it has shifted them
   second_.viewer.Tell(kSetPartner, bound ? first_.inbox.handle() : 0,
-                      fusion_window_ ? secondary_.handle() : 0);
+                      fusion_window_ ? secondary_.handle() : colours(second_));
   second_.viewer.Tell(kRedraw);
   Flush();  // only then each knows where the other's images lie, and whom to answer
 }
@@ -263,6 +265,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   Viewer& partner = PartnerOf(viewer).viewer;
   if (posted.Is(kMprMode) && posted.lparam && !IsInMpr(partner)) return JoinVolumes();
   if (posted.Is(kNavigationPick)) return AskForPoint();
+  if (posted.Is(kSetPartner)) return Introduce();  // it was for the colours, and has parted the two
 
   if (posted.Is(kSetLayout) && fusion_window_) return ShareGrid(viewer, posted.lparam);
   if (!IsInMpr(partner) && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;

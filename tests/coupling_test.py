@@ -662,6 +662,17 @@ class Fusion(CouplingTest):
                 view.do(*steps)
                 self.assertBlend(view)
 
+    def test_colours_and_a_coupling_leave_each_other_alone(self):
+        series = Phantom(size=(64, 64, 9), body=70)
+        for steps in [["tandem on", "image 4", "colours on"], ["colours on", "tandem on"], ["fusion on", "colours on"],
+                      ["colours on", "fusion on", "mpr on"], ["tandem on", "mpr on", "colours on"],
+                      ["colours on", "tandem on", "last", "tandem off"]]:
+            with self.subTest(steps):
+                view = self.pair(series, series)
+                view.do(*steps, "wheel 2")
+                greys = view.picture("partner-picture")  # but for the lines of the planes
+                self.assertSamePicture(view.picture(), HOT[greys[..., 0]], where=greys.ptp(axis=2, keepdims=True) == 0)
+
     def test_the_blend_takes_the_size_of_either_window(self):
         series = Phantom(size=(64, 64, 7), body=70)
         view = self.pair(series, series, size=(259, 259))
