@@ -153,6 +153,7 @@ LParam Viewer::ReceiveInNavigation(const Message& message) {
       Post(UnpackPoint(message.wparam).y < 0 ? Command::kNavigationNext : Command::kNavigationPrevious);
     } else if (message.Is(WM_SIZE)) {
       Post(Command::kNavigationResize);
+      return 0;  // the observer would take it for the viewer's own
     }
   }
   return observer_(*this, message);

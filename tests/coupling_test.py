@@ -680,6 +680,8 @@ class Fusion(CouplingTest):
         for viewer in 2, 1:
             view.do(f"viewer {viewer}", "resize 150 120", "next", "resize 259 259", "viewer 1")
             self.assertBlend(view)
+        view.do("mpr on", "navigation resize 150 120")
+        self.assertBlend(view)
 
     def test_the_user_is_told_of_a_blend_of_strangers(self):
         series, prone = Phantom(size=(32, 32, 3)), [-1, 0, 0, 0, -1, 0]
