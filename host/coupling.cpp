@@ -43,7 +43,7 @@ bool HaveSameSlices(const NUV_image::IMAGE_PLANE_DATA& a, const NUV_image::IMAGE
   return count(a) > 0 && count(a) == count(b) && are_level(0) && are_level(count(a) - 1);
 }
 
-bool IsInMpr(Viewer& viewer) { return viewer.engine().IsMPRMode(); }
+bool IsInMpr(Viewer& viewer) { return viewer.IsInMpr(); }
 
 // Zeros before the viewer has told it.
 template <typename T>
@@ -233,11 +233,6 @@ void Coupling::AskForPlanes() {
 }
 
 void Coupling::Observe(Viewer& viewer, const Message& message) {
-  // Whatever has ended its MPR mode.
-  if (message.Is(Notice::kLayout) && bond_ != Bond::kNone && !IsInMpr(viewer) &&
-      IsInMpr(PartnerOf(viewer).viewer)) {
-    PartnerOf(viewer).viewer.Tell(kMprMode, 0, false);
-  }
   // The blend takes pictures of the new size.
   if (fusion_window_ && message.Is(WM_SIZE)) viewer.Tell(kRedraw);
   if (message.Is(WM_SIZE) && NeedsOneSize()) ShareSize();
@@ -266,22 +261,21 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (posted.Is(kMprMode) && posted.lparam && !IsInMpr(partner)) return JoinVolumes();
   if (posted.Is(kNavigationPick)) return AskForPoint();
   if (posted.Is(kSetPartner)) return Introduce();  // it was for the colours, and has parted the two
+  // What ends the mode of one ends the other's, which then has a zoom of its own.
+  if (IsInMpr(partner) && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
+    partner.Tell(kMprMode, 0, false);
+    partner.Flush();
+    AskForView();
+  }
 
   if (posted.Is(kSetLayout) && fusion_window_) return ShareGrid(viewer, posted.lparam);
   if (!IsInMpr(partner) && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
 
   if (IsOneOf(posted, kSlabModes)) {
     partner.Tell(posted.number, 0, partner.window().handle());
-  } else if (posted.Is(kMprMode) || IsOneOf(posted, kMprTools) || IsOneOf(posted, kMprLayouts) ||
-             IsSharedMouse(viewer, posted)) {
+  } else if (IsOneOf(posted, kMprTools) || IsOneOf(posted, kMprLayouts) || IsSharedMouse(viewer, posted)) {
     if (posted.wparam & kLeftButton) partner.GiveMouseToView();
     partner.Tell(posted.number, posted.wparam, posted.lparam);
-    // Each tells that it has left MPR mode, and `Observe` may then send the other out of it: that has to be
-    // done before the mode can be entered again.
-    if (posted.Is(kMprMode) && !posted.lparam) {
-      Flush();
-      return Flush();
-    }
     if (!posted.Is(WM_MOUSEMOVE)) AskForPoint();
   }
 }

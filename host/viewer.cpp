@@ -86,6 +86,7 @@ void Viewer::Post(MessageNumber number, WParam wparam, LParam lparam) {
 }
 
 bool Viewer::Tell(MessageNumber number, WParam wparam, LParam lparam) {
+  is_in_mpr_ = ChoosesMpr(Command{number.value}, lparam).value_or(is_in_mpr_);
   return PostToThread(engine_->GetListenerThreadId(), number, wparam, lparam);
 }
 
@@ -113,7 +114,7 @@ void Viewer::Flush() {
   if (!engine_->IsOpen()) return;
   bool answered = false;
   const Window receiver(OffScreen{}, [&](const Message&) { return answered = true; });
-  Post(Command::kExportView, 0, receiver.handle());
+  Tell(Command::kExportView, 0, receiver.handle());
   if (!PumpUntil([&] { return answered; }, kLongestJob)) throw Failure("the engine doesn't answer");
   PumpMessages();
 }

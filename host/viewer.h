@@ -40,6 +40,8 @@ class Viewer {
   bool Hand(platform::MessageNumber kind, platform::Bytes record, platform::WParam wparam = 0);
   // Until all that was posted has been done and painted.
   void Flush();
+  // Whether that leads to MPR mode. The engine itself tells a mode only once it is there.
+  bool IsInMpr() const { return is_in_mpr_; }
 
   // The lParam with which a command was last posted: for the settings that the engine never tells.
   std::optional<platform::LParam> LastPosted(Command command) const;
@@ -74,6 +76,7 @@ class Viewer {
   const Observer observer_;
   std::function<void(const platform::Message&)> echo_;
   std::map<std::uint32_t, platform::LParam> posted_;
+  bool is_in_mpr_ = false;
   Font font_;
   HostWindow window_;
   std::optional<HostWindow> navigation_;

@@ -460,7 +460,9 @@ class Modes(MprTest):
 
     def test_a_flood_of_mode_changes_and_a_close_during_the_navigation_pass(self):
         view = self.enter()
-        view.do(" and ".join(["mpr off and mpr on and wheel 1 and wheel -1 and plane coronal and plane all"] * 10))
+        flood = [f"post {int(Command.MPR_MODE)} 0 {on}" for on in (0, 1)] + ["wheel 1", "wheel -1"]
+        flood += [f"post {int(command)} 0 0" for command in (Command.MPR_SHOW_CORONAL, Command.MPR_SHOW_ALL)]
+        view.do(" and ".join(flood * 10))
         self.assertShowsVoxel(view)
         view.close("navigation and mpr off and quit\n")
 

@@ -5,6 +5,7 @@ import unittest
 import pydicom
 
 import presentation_states as states
+from phantom import Phantom
 from probing import run, sample
 from viewing import PROGRAMS, VIEWER, Notice, ViewerTest, indexes, numbered_series, viewer
 
@@ -71,6 +72,13 @@ class Program(ViewerTest):
                      f"picture {self.folder}/no/such.png", f"command 32775 {self.folder}/missing"]:
             result = viewer("--do", step, "--do", "say too far", sample("CT_small.dcm"))
             self.assertEqual((result.returncode, result.stdout, result.stderr.count("\n")), (1, "", 1), step)
+
+    def test_a_step_serves_the_mode_that_those_before_it_lead_to(self):
+        view = self.view(Phantom().write(self.folder))
+        for steps, mode in [("mpr on and invert", 1), ("turn left and fit", 0), ("plane axial and window 40 400", 1),
+                            ("mpr off and next", 0), ("mpr and tool pan", 1), ("grid 2 2 and mpr", 1)]:
+            view.do("wheel 20 and wheel -20 and " + steps)
+            self.assertEqual(view.status()["mpr"], mode, steps)
 
     def test_no_key_and_no_name_stands_for_two_steps(self):
         lines = [line for line in self.succeeds(viewer("--help")).splitlines() if line[:3].strip() and line[0] == " "]

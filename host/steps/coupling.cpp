@@ -29,7 +29,7 @@ void SwitchFusion(Session& session, Arguments& words) {
 }
 
 void TakeWeightTool(Session& session, Arguments& words) {
-  if (!session.viewer().engine().IsMPRMode()) throw Failure("that takes MPR mode");
+  if (!session.viewer().IsInMpr()) throw Failure("that takes MPR mode");
   TakesMprTool(Command::kMprFusionTool)(session, words);
 }
 

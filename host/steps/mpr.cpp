@@ -27,7 +27,7 @@ Action PostsWindow(Command command) {
 }
 
 void SwitchMpr(Session& session, Arguments& words) {
-  const bool on = words.SwitchedFrom(session.viewer().engine().IsMPRMode());
+  const bool on = words.SwitchedFrom(session.viewer().IsInMpr());
   (on ? InMpr(PostsWindow(kMprSlabMiddle)) : Posts(kMprMode, false))(session, words);
 }
 

@@ -28,7 +28,8 @@ Action Switches(Command command, bool at_first) {
 
 Action ByMode(Action image, Action mpr) {
   return [=](Session& session, Arguments& words) {
-    (session.viewer().engine().IsMPRMode() ? mpr : image)(session, words);
+    const Action& action = session.viewer().IsInMpr() ? mpr : image;
+    action(session, words);
   };
 }
 

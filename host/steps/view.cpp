@@ -13,7 +13,7 @@ void SetWindow(Session& session, Arguments& words) {
     throw Failure("centre and width have 16 bits each");
   }
   Viewer& viewer = session.viewer();
-  viewer.Post(viewer.engine().IsMPRMode() ? kMprWindow : kWindow, 0, PackWords(width, centre));
+  viewer.Post(viewer.IsInMpr() ? kMprWindow : kWindow, 0, PackWords(width, centre));
 }
 
 void SetZoom(Session& session, Arguments& words) {

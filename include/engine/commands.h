@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "include/engine/fixed_point.h"
 
@@ -188,5 +189,38 @@ enum class MouseTool : std::uint8_t {
   kMprPoint = 16,
   kSharpen = 17,
 };
+
+// True for a command that enters MPR mode, or stays there, and false for one of image mode. Those that serve
+// either mode give nothing, and so does `kAttach`, which begins anew with the images.
+constexpr std::optional<bool> ChoosesMpr(Command command, std::int64_t lparam) {
+  using enum Command;
+  constexpr auto is_within = [](auto value, auto first, auto last) {
+    return value >= first && value <= last;
+  };
+  switch (command) {
+    case kMprMode:
+      return lparam != 0;
+    case kSetMouseTool:
+      if (is_within(MouseTool(lparam), MouseTool::kZoom, MouseTool::kPage)) return false;
+      if (is_within(MouseTool(lparam), MouseTool::kMprZoom, MouseTool::kMprPosition)) return true;
+      return std::nullopt;
+    case kSelectState:
+    case kSelectVoi:
+      return false;
+    case kSendPlanes:
+    case kLinkedPlane:
+    case kCancelJob:
+    case kCapture:
+    case kShowImage:
+      return std::nullopt;
+    default:
+      if (is_within(command, kSetLayout, kClearOwnViews)) return false;
+      if (is_within(command, kMprFusionWindow, kMprPartnerHover) ||
+          is_within(command, kMprInvert, kLastMprSwitch)) {
+        return true;
+      }
+      return std::nullopt;
+  }
+}
 
 }  // namespace NUV_image

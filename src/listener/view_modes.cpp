@@ -1,6 +1,5 @@
 #include "listener/view_modes.h"
 
-#include <optional>
 #include <utility>
 
 #include "listener/mpr/matching_states.h"
@@ -8,40 +7,6 @@
 
 namespace NUV_image {
 namespace {
-
-template <typename T>
-bool IsWithin(T value, T first, T last) {
-  return value >= first && value <= last;
-}
-
-// True for a command of MPR mode, false for one of image mode.
-std::optional<bool> WantsMpr(const Input& input) {
-  using enum Command;
-  switch (input.command()) {
-    case kMprMode:
-      return input.on();
-    case kSetMouseTool:
-      if (IsWithin(input.tool(), MouseTool::kZoom, MouseTool::kPage)) return false;
-      if (IsWithin(input.tool(), MouseTool::kMprZoom, MouseTool::kMprPosition)) return true;
-      return std::nullopt;
-    case kSelectState:
-    case kSelectVoi:
-      return false;
-    case kSendPlanes:
-    case kLinkedPlane:
-    case kCancelJob:
-    case kCapture:
-    case kShowImage:
-      return std::nullopt;
-    default:
-      if (IsWithin(input.command(), kSetLayout, kClearOwnViews)) return false;
-      if (IsWithin(input.command(), kMprFusionWindow, kMprPartnerHover) ||
-          IsWithin(input.command(), kMprInvert, kLastMprSwitch)) {
-        return true;
-      }
-      return std::nullopt;
-  }
-}
 
 // False when the viewer closes first.
 bool AwaitAllImages(ndl::TanDICOMInstanceStack& image_set) {
@@ -59,7 +24,7 @@ bool ShowsVoiTable(const CurrentState& state) {
 }  // namespace
 
 void ViewModes::Select(const Input& input) {
-  const bool wants_mpr = WantsMpr(input).value_or(is_mpr_);
+  const bool wants_mpr = ChoosesMpr(input.command(), input.value()).value_or(is_mpr_);
   if (wants_mpr != is_mpr_) wants_mpr ? EnterMpr() : LeaveMpr();
 }
 
