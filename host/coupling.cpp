@@ -115,7 +115,7 @@ void Coupling::LetLead(Viewer& viewer) {
 }
 
 void Coupling::SetBond(Bond bond) {
-  const bool stay_joined = AreJoined() && bond != Bond::kNone;
+  if (bond == Bond::kFusion) AwaitSeries();
   bond_ = bond;
   fusion_window_.reset();
   if (bond == Bond::kFusion) {
@@ -178,7 +178,8 @@ void Coupling::ShareGrid(Viewer& viewer, LParam grid) {
 }
 
 void Coupling::JoinVolumes() {
-  Leader().viewer.Flush();
+  AwaitSeries();
+  Flush();
   if (const std::string why = WhyNotJoined(first_.viewer, second_.viewer); !why.empty()) {
     Warn("These volumes aren't joined: " + why + ".");
     return SetBond(Bond::kNone);
@@ -196,12 +197,8 @@ void Coupling::JoinVolumes() {
   AskForPoint();
 }
 
-bool Coupling::AreJoined() {
-  return bond_ != Bond::kNone && IsInMpr(first_.viewer) && IsInMpr(second_.viewer);
-}
-
-void Coupling::ShowBlend() {
-  first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
+void Coupling::AwaitSeries() {
+  for (Side* side : {&first_, &second_}) side->viewer.AwaitProgress(side->viewer.series().size());
 }
 
 void Coupling::Flush() {

@@ -46,6 +46,8 @@ class Coupling {
   platform::LParam Deliver(Viewer& receiver, const platform::Message& message);
   bool DeliverRecord(Viewer& receiver, const platform::CopyData& data, platform::WParam wparam);
   void Introduce();
+  // Until both have loaded what they can.
+  void AwaitSeries();
   void Flush();
   // In a grid, only stacks with the same slices are fused.
   void ShareGrid(Viewer& viewer, platform::LParam grid);

@@ -10,23 +10,25 @@ namespace {
 // What an engine does may give its own listener more to do, without a word to the host.
 constexpr int kQuietRounds = 2;
 
-bool IsUsersAct(const platform::Message& message) {
-  using namespace platform;
-  return message.Is(WM_KEYDOWN) || (message.number > WM_MOUSEMOVE && message.number <= WM_MOUSEWHEEL);
+bool IsClickOrNotch(const platform::Message& message) {
+  return message.number > platform::WM_MOUSEMOVE && message.number <= platform::WM_MOUSEWHEEL;
 }
 
 }  // namespace
 
 Session::Session(const Options& options) {
-  Series series = ListSeries(options.paths);
-  series.states = ListStates(options.states);
-  AddViewer(std::move(series), options.style);
-  addressed_ = &viewers_.front();
-  if (!options.paths_beside.empty()) {
-    AddViewer(ListSeries(options.paths_beside), options.style);
-    Couple(options.style);
+  // Both before a window opens, which would be dead meanwhile.
+  std::vector<Series> lists{ListSeries(options.paths)};
+  if (!options.paths_beside.empty()) lists.push_back(ListSeries(options.paths_beside));
+  lists.front().states = ListStates(options.states);
+  try {
+    for (Series& series : lists) AddViewer(std::move(series), options.style);
+    addressed_ = &viewers_.front();
+    if (viewers_.size() > 1) Couple(options.style);
+    if (!options.style.on_screen) Settle();
+  } catch (const Failure&) {
+    if (!has_quit_) throw;  // else the user hasn't waited for the first image
   }
-  if (!options.style.on_screen) Settle();
 }
 
 Session::~Session() { coupling_.reset(); }
@@ -50,7 +52,9 @@ void Session::Address(std::int64_t index) {
 
 void Session::Address(Viewer& viewer) {
   addressed_ = &viewer;
-  if (coupling_) coupling_->LetLead(viewer);
+  if (!coupling_ || &viewer != &coupling_->follower()) return;
+  Settle();  // it may still be on its way to where the other one is
+  coupling_->LetLead(viewer);
 }
 
 void Session::AddViewer(Series series, const WindowStyle& style) {
@@ -60,37 +64,61 @@ void Session::AddViewer(Series series, const WindowStyle& style) {
 }
 
 void Session::Interact() {
-  while (!has_quit_) {
-    platform::PumpMessages(platform::kForever);
-    // Not in that window's own procedure, which would end with it.
-    HostWindow* const fusion = coupling_ ? coupling_->fusion_window() : nullptr;
-    if (!has_quit_ && fusion && fusion->TakeArrival(platform::WM_CLOSE))
-      coupling_->SetBond(Coupling::Bond::kTandem);
-  }
+  is_busy_ = false;
+  for (RunWaiting(); !has_quit_; RunWaiting()) platform::PumpMessages(platform::kForever);
 }
 
 platform::LParam Session::Receive(Viewer& viewer, const platform::Message& message) {
   if (message.Is(platform::WM_CLOSE)) Quit();
-  if (IsUsersAct(message)) Address(viewer);
-  if (message.Is(platform::WM_KEYDOWN)) Press(message.wparam);
+  if (message.Is(platform::WM_KEYDOWN)) Press(viewer, message.wparam);
+  if (coupling_ && IsClickOrNotch(message)) coupling_->LetLead(viewer);
   if (coupling_) coupling_->Observe(viewer, message);
   return 0;
 }
 
 // It shows the first viewer's cells, and so its input is that viewer's.
 platform::LParam Session::ReceiveInFusionWindow(const platform::Message& message) {
+  // Not here, where the window would end within its own procedure.
+  if (message.Is(platform::WM_CLOSE)) waiting_.push_back([this] { RunStep(*this, Arguments("fusion off")); });
   if (message.Is(platform::WM_SIZE) || message.Is(platform::WM_CLOSE)) return 0;
   return platform::PostToWindow(viewers_.front().window().handle(), message.number, message.wparam,
                                 message.lparam);
 }
 
-void Session::Press(std::uint32_t key) try { RunStepOfKey(*this, key); } catch (const Failure& failure) {
-  Warn(failure.what());
+bool Session::Quit() {
+  has_quit_ = true;
+  bool have_stopped = true;
+  for (Viewer& each : viewers_) have_stopped &= each.engine().Close() != 0;
+  return have_stopped;
+}
+
+void Session::Press(Viewer& viewer, std::uint32_t key) {
+  const std::string step = StepOfKey(key);
+  if (step == "quit") Quit();
+  if (step.empty() || has_quit_) return;
+  waiting_.push_back([=, this, &viewer] {
+    Address(viewer);
+    RunStep(*this, Arguments(step));
+  });
+  RunWaiting();
+}
+
+// One by one, since a step may itself wait for images. The mouse stays alive meanwhile.
+void Session::RunWaiting() {
+  if (std::exchange(is_busy_, true)) return;
+  for (; !waiting_.empty() && !has_quit_; waiting_.pop_front()) {
+    try {
+      waiting_.front()();
+    } catch (const Failure& failure) {
+      if (!has_quit_) Warn(failure.what());
+    }
+  }
+  is_busy_ = false;
 }
 
 void Session::Run(const std::string& line) try {
   for (const Arguments& words : Arguments(line).SplitAt("and")) RunStep(*this, words);
-  Settle();
+  if (!has_quit_) Settle();
 } catch (const Failure& failure) {
   throw Failure('"' + line + "\": " + failure.what());
 }

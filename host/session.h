@@ -28,7 +28,8 @@ class Session {
   Coupling& coupling();
   // Until no viewer has anything left to do.
   void Settle();
-  void Quit() { has_quit_ = true; }
+  // Closes all viewers, whatever they are doing. False when one of them doesn't stop.
+  bool Quit();
   bool has_quit() const { return has_quit_; }
 
  private:
@@ -37,11 +38,15 @@ class Session {
   platform::LParam ReceiveInFusionWindow(const platform::Message& message);
   void Couple(const WindowStyle& style);
   void Address(Viewer& viewer);
-  void Press(std::uint32_t key);
+  void Press(Viewer& viewer, std::uint32_t key);
+  void RunWaiting();
 
   std::optional<Coupling> coupling_;  // first: a closing viewer still asks for it
   std::deque<Viewer> viewers_;
   Viewer* addressed_ = nullptr;
+  // What the user has asked for while a step was running, or before all viewers were open.
+  std::deque<std::function<void()>> waiting_;
+  bool is_busy_ = true;
   bool has_quit_ = false;
 };
 

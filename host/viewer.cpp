@@ -12,7 +12,8 @@ constexpr double kPixelMillimetres = 25.4 / 96;
 
 constexpr Size kNavigationSize{400, 400};
 
-// Nothing tells of an image that fails. After so long without progress the rest are asked for one by one.
+// Nothing tells of an image that fails. After so long without progress no more are awaited, unless others
+// have taken nearly as long.
 constexpr auto kLoadingSilence = 200ms;
 // An export holds the engine until it is done.
 constexpr auto kLongestJob = 10min;
@@ -47,7 +48,9 @@ Viewer::~Viewer() {
 void Viewer::AwaitProgress(std::int32_t count) {
   for (std::int32_t before = -1; before < LoadedCount() && LoadedCount() < count;) {
     before = LoadedCount();
-    PumpUntil([&] { return LoadedCount() > before; }, kLoadingSilence);
+    const auto patience = std::chrono::ceil<std::chrono::milliseconds>(3 * slowest_load_);
+    PumpUntil([&] { return LoadedCount() > before || !engine_->IsOpen(); },
+              std::max(kLoadingSilence, patience));
   }
 }
 
@@ -111,11 +114,12 @@ bool Viewer::Hand(MessageNumber kind, Bytes record, WParam wparam) {
 
 // `Command::kBarrier` costs less, but would end MPR mode.
 void Viewer::Flush() {
-  if (!engine_->IsOpen()) return;
   bool answered = false;
   const Window receiver(OffScreen{}, [&](const Message&) { return answered = true; });
   Tell(Command::kExportView, 0, receiver.handle());
-  if (!PumpUntil([&] { return answered; }, kLongestJob)) throw Failure("the engine doesn't answer");
+  if (!PumpUntil([&] { return answered || !engine_->IsOpen(); }, kLongestJob))
+    throw Failure("the engine doesn't answer");
+  if (!engine_->IsOpen()) throw Failure("the viewer is closed");
   PumpMessages();
 }
 
@@ -161,6 +165,8 @@ LParam Viewer::ReceiveInNavigation(const Message& message) {
 }
 
 void Viewer::ShowProgress() {
+  const auto now = std::chrono::steady_clock::now();
+  slowest_load_ = std::max(slowest_load_, now - std::exchange(last_load_, now));
   const std::string progress =
       " (" + std::to_string(LoadedCount()) + " of " + std::to_string(series_.size()) + " loaded)";
   window_.SetTitle(series_.name + (LoadedCount() < series_.size() ? progress : ""));

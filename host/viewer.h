@@ -38,7 +38,7 @@ class Viewer {
   void SetEcho(std::function<void(const platform::Message&)> echo) { echo_ = std::move(echo); }
   // Whether the engine takes it.
   bool Hand(platform::MessageNumber kind, platform::Bytes record, platform::WParam wparam = 0);
-  // Until all that was posted has been done and painted.
+  // Until all that was posted has been done and painted. Throws when the viewer is closed.
   void Flush();
   // Whether that leads to MPR mode. The engine itself tells a mode only once it is there.
   bool IsInMpr() const { return is_in_mpr_; }
@@ -77,6 +77,8 @@ class Viewer {
   std::function<void(const platform::Message&)> echo_;
   std::map<std::uint32_t, platform::LParam> posted_;
   bool is_in_mpr_ = false;
+  std::chrono::steady_clock::time_point last_load_ = std::chrono::steady_clock::now();
+  std::chrono::steady_clock::duration slowest_load_{};
   Font font_;
   HostWindow window_;
   std::optional<HostWindow> navigation_;

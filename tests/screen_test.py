@@ -2,6 +2,7 @@
 import os
 import re
 import shutil
+import signal
 import struct
 import subprocess
 import tempfile
@@ -105,6 +106,24 @@ class Screen(ViewerTest):
         self.xdotool("key i")
         twin.do("invert")
         self.assertComesToShow(twin.picture())
+
+    def test_a_key_waits_for_the_step_of_the_one_before_and_only_q_does_not(self):
+        beside = "--beside", *self.paths
+        for keys, steps in [("F m", ["fusion on", "mpr on"]), ("m F m m", ["mpr on", "fusion on", "mpr off", "mpr on"]),
+                            ("i m i F", ["invert", "mpr on", "invert", "fusion on"])]:
+            with self.subTest(keys):
+                program = self.open("dcm$", VIEWER, "--size", "400x300", self.folder, *beside)
+                program.send_signal(signal.SIGSTOP)  # so that they come at once
+                self.xdotool("key " + keys)
+                program.send_signal(signal.SIGCONT)
+                self.xdotool("search --sync --onlyvisible --name Fusion windowmove 450 450")
+                twin = self.view(self.folder, size=(400, 300), options=beside)
+                twin.do("viewer 2", *steps)
+                self.assertComesToShow(twin.picture())
+                program.send_signal(signal.SIGSTOP)
+                self.xdotool("key F F q")
+                program.send_signal(signal.SIGCONT)
+                self.assertEqual(program.wait(PATIENCE), 0)
 
     def install(self):
         """The prefix of an installation that has been moved since."""

@@ -10,6 +10,7 @@ void Address(Session& session, Arguments& words) { session.Address(words.Integer
 
 void SwitchTandem(Session& session, Arguments& words) {
   Coupling& coupling = session.coupling();
+  session.Settle();  // the other may still be on its way
   coupling.SetBond(words.SwitchedFrom(coupling.bond() != kNone) ? kTandem : kNone);
 }
 
@@ -20,6 +21,7 @@ void SwitchLines(Session& session, Arguments& words) {
 
 void SwitchFusion(Session& session, Arguments& words) {
   Coupling& coupling = session.coupling();
+  session.Settle();
   if (words.SwitchedFrom(coupling.bond() == kFusion)) {
     coupling.second().Hand(Record::kPalette, platform::BytesOf(HotPalette()));
     coupling.SetBond(kFusion);

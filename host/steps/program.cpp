@@ -16,8 +16,7 @@ void PrintStatus(Session& session, Arguments&) {
 void Say(Session&, Arguments& words) { std::cout << words.Rest() << std::endl; }
 
 void Quit(Session& session, Arguments&) {
-  session.Quit();
-  if (!session.viewer().engine().Close()) throw Failure("the engine doesn't stop");
+  if (!session.Quit()) throw Failure("the engine doesn't stop");
 }
 
 }  // namespace

@@ -73,12 +73,13 @@ void RunStep(Session& session, Arguments words) {
   throw Failure("there is no such step; try --help");
 }
 
-void RunStepOfKey(Session& session, std::uint32_t key) {
+std::string StepOfKey(std::uint32_t key) {
   for (const Step& step : AllSteps()) {
     for (const auto& [symbol, arguments] : step.keys) {
-      if (symbol == key) return RunStep(session, Arguments(step.name + ' ' + arguments));
+      if (symbol == key) return arguments.empty() ? step.name : step.name + ' ' + arguments;
     }
   }
+  return "";
 }
 
 void PrintSteps() {

@@ -27,8 +27,8 @@ Action TakesMprTool(Command tool);
 
 // The first word is its name. Throws when there is no such step, or it fails.
 void RunStep(Session& session, Arguments words);
-// A key without a step does nothing.
-void RunStepOfKey(Session& session, std::uint32_t key);
+// With its arguments. Empty for a key without a step.
+std::string StepOfKey(std::uint32_t key);
 void PrintSteps();
 
 }  // namespace host

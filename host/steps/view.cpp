@@ -23,6 +23,7 @@ void SetZoom(Session& session, Arguments& words) {
 // A reset ends the inversion too, so it is the engine that knows.
 void Invert(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
+  viewer.Flush();
   viewer.Post(kInvert, 0, words.SwitchedFrom(viewer.window().LastNotice(Notice::kInverted).lparam));
 }
 
@@ -41,6 +42,7 @@ void SwitchColours(Session& session, Arguments& words) {
 }
 
 void SelectState(Session& session, Arguments& words) {
+  session.viewer().Flush();
   NUV_image::IImageProcessing& engine = session.viewer().engine();
   const std::int32_t image = session.viewer().window().LastNotice(Notice::kCurrentImage).wparam;
   const std::int32_t count = std::max(engine.GetPresentationStateCount(image), 1);
