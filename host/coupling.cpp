@@ -116,6 +116,7 @@ void Coupling::LetLead(Viewer& viewer) {
 
 void Coupling::SetBond(Bond bond) {
   if (bond == Bond::kFusion) AwaitSeries();
+  const bool stay_joined = AreJoined() && bond != Bond::kNone;
   bond_ = bond;
   fusion_window_.reset();
   if (bond == Bond::kFusion) {

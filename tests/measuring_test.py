@@ -157,6 +157,14 @@ class Images(MeasuringTest):
                 view.post(Command.REDRAW)
                 self.assertSamePicture(view.picture(), drawn)
 
+    def test_the_host_hears_of_the_measurements_of_each_image(self):
+        view = self.open()
+        view.do("measure length", "drag 100 200 300 200")
+        for step, count in ("next", 0), ("previous", 1), ("grid 2 2", 0), ("grid 1 1", 1):
+            told = view.do(step)
+            self.assertEqual((told.last(Notice.MEASUREMENT_COUNT), told.last(Notice.MEASUREMENT_SELECTED)),
+                             ((0, count), (0, count)), step)
+
     def test_every_type_is_made_dragged_and_deleted_with_its_notices(self):
         over, selected, count = Notice.OVER_MEASUREMENT, Notice.MEASUREMENT_SELECTED, Notice.MEASUREMENT_COUNT
         view = self.open()

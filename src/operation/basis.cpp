@@ -16,7 +16,7 @@ bool HasChoiceOfStates(const TgbImageInstance& image) {
 // Gives `tell` each notice about how the images are shown, with its parameters.
 template <typename Tell>
 void DescribeView(const OperationSetting& setting, const Tell& tell) {
-  const TgbImageInstance* image = setting.ToldImage();
+  const TgbImageInstance* image = setting.LeadingShownImage();
   if (!image) return;
   const ViewSettings& view = image->view();
   const TgbRealValuePoint pan = view.orientation.ToScreen(view.pan);
@@ -112,7 +112,7 @@ bool TgbImageEngineOperarionBasis::NotifyCurrentImage() const {
 }
 
 bool TgbImageEngineOperarionBasis::NotifyZoom() const {
-  const TgbImageInstance* image = setting_.ToldImage();
+  const TgbImageInstance* image = setting_.LeadingShownImage();
   return image && setting_.module().GetReportShownImage() &&
          setting_.Notify(Notice::kZoom, 0,
                          ToFixedPoint(setting_.matrix().GetDisplayScale() * image->GetZoom()));

@@ -54,7 +54,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
       shown.image.view() = Changed(shown.image, change_);
     }
     Settle();
-    return !images_.empty();
+    return true;
   }
 
   bool RenderAndPaint() const {

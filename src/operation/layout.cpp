@@ -53,8 +53,8 @@ class Grid : public TgbImageEngineRefreshOperation {
   bool ReturnToGrid() const {
     RescaleForLayout(matrix_.GetColumns(), matrix_.GetRows());
     matrix_.SetMaximized(false);
-    FollowLeading(enlarged && !enlarged->KeepsOwnView() ? enlarged : nullptr);
     matrix_.SetActiveCell(0, 0);
+    FollowLeading();
     return Announce();
   }
 

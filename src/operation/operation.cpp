@@ -21,13 +21,6 @@ std::vector<ShownImage> OperationSetting::Shown() const {
   return shown;
 }
 
-TgbImageInstance* OperationSetting::ToldImage() const {
-  const std::vector<ShownImage> shown = Shown();
-  const auto follows = std::ranges::find_if_not(shown, &ShownImage::KeepsOwnView);
-  if (follows != shown.end()) return &follows->image;
-  return shown.empty() ? nullptr : &shown.front().image;
-}
-
 std::vector<TgbImageInstance*> OperationSetting::AllImages() const {
   std::vector<TgbImageInstance*> all;
   for (std::int32_t i = 0; i < module().GetImageCount(); ++i) all.push_back(&images().GetInstance(i));

@@ -50,8 +50,6 @@ struct OperationSetting {
   // The active cell's image, unless that keeps its own view; else the first on show that doesn't; else the
   // first on show.
   TgbImageInstance* LeadingShownImage() const;
-  // Whose view the host is told: the first on show that doesn't keep its own, or else the first on show.
-  TgbImageInstance* ToldImage() const;
   // The cells that can be seen and show an image, in their order.
   std::vector<ShownImage> Shown() const;
   // Also those that the subset hides.

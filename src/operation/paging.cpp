@@ -60,14 +60,13 @@ class Page : public TgbImageEngineRefreshOperation {
 
   void Turn(std::int32_t first, std::optional<std::int32_t> enlarged_cell) const {
     TgbImageMatrix& matrix = setting_.matrix();
-    TgbImageInstance* leading = setting_.LeadingShownImage();
     ReleaseCells();
     FillCells(first);
     if (matrix.IsMaximized() && enlarged_cell) {
       matrix.SetActiveCellByIndex(*enlarged_cell);
       matrix.RefreshMaximized();
     }
-    FollowLeading(leading);
+    FollowLeading();
   }
 };
 

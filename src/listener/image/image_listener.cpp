@@ -343,6 +343,8 @@ bool TgbImageOperationListener::ReloadImages() {
 
 void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
   following_.reset();
+  // An image that keeps its own view hasn't followed the mouse, which has counted on all the same.
+  if (engine_.images().GetInstance(current_index_).KeepsOwnView()) mouse_.Reload();
   mouse_.SetIndex(index);
   current_index_ = mouse_.GetIndex();
 }

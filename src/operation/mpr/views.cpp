@@ -127,7 +127,12 @@ class Steps : TgbImageEngineOperarionBasis {
     control_.planes().turns = {};
     if (overtaken_ || !Refresh()) return false;
     NotifyWindow();
-    return true;
+    return NotifyViewScale();
+  }
+
+  bool operator()(const StartOver& step) const {
+    control_.StartOver(step.slabs);
+    return Refresh();
   }
 
  private:
