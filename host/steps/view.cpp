@@ -94,7 +94,7 @@ Steps ViewSteps() {
        "as in a mirror",
        Chooses({{"horizontal", Posts(kFlipHorizontal)}, {"vertical", Posts(kFlipVertical)}}),
        {{'x', "horizontal"}, {'y', "vertical"}}},
-      {"reset", "", "the view as it began", Posts(kReset), {{'0'}}},
+      {"reset", "", "the view as it began; a chosen state or voi stays", Posts(kReset), {{'0'}}},
       {"texts", "[on|off]", "the information in the corners", Switches(kShowInformation, true), {{'t'}}},
   };
 }
