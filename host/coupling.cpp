@@ -43,8 +43,6 @@ bool HaveSameSlices(const NUV_image::IMAGE_PLANE_DATA& a, const NUV_image::IMAGE
   return count(a) > 0 && count(a) == count(b) && are_level(0) && are_level(count(a) - 1);
 }
 
-bool IsInMpr(Viewer& viewer) { return viewer.IsInMpr(); }
-
 // Zeros before the viewer has told it.
 template <typename T>
 T LastTold(Viewer& viewer, Record kind) {
@@ -133,7 +131,7 @@ void Coupling::SetBond(Bond bond) {
     return Introduce();
   }
   if (bond != Bond::kNone) {
-    if (IsInMpr(Leader().viewer)) return JoinVolumes();
+    if (Leader().viewer.IsInMpr()) return JoinVolumes();
     follower().Tell(kMprMode, 0, false);
     follower().Flush();
   }
@@ -198,6 +196,14 @@ void Coupling::JoinVolumes() {
   AskForPoint();
 }
 
+bool Coupling::AreJoined() {
+  return bond_ != Bond::kNone && first_.viewer.IsInMpr() && second_.viewer.IsInMpr();
+}
+
+void Coupling::ShowBlend() {
+  first_.viewer.Tell(kMprFusionWindow, 0, fusion_window_ ? fusion_window_->handle() : 0);
+}
+
 void Coupling::AwaitSeries() {
   for (Side* side : {&first_, &second_}) side->viewer.AwaitProgress(side->viewer.series().size());
 }
@@ -221,7 +227,7 @@ void Coupling::AskForPoint() {
 // The question would end MPR mode.
 void Coupling::AskForView() {
   Viewer& leader = Leader().viewer;
-  if (bond_ != Bond::kNone && !IsInMpr(leader)) leader.Tell(kSendView, 0, PartnerOf(leader).inbox.handle());
+  if (bond_ != Bond::kNone && !leader.IsInMpr()) leader.Tell(kSendView, 0, PartnerOf(leader).inbox.handle());
 }
 
 void Coupling::AskForPlanes() {
@@ -256,18 +262,18 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (IsOneOf(posted, kSlabModes)) slab_mode_ = Command{posted.number};
   if (bond_ == Bond::kNone) return;
   Viewer& partner = PartnerOf(viewer).viewer;
-  if (posted.Is(kMprMode) && posted.lparam && !IsInMpr(partner)) return JoinVolumes();
+  if (posted.Is(kMprMode) && posted.lparam && !partner.IsInMpr()) return JoinVolumes();
   if (posted.Is(kNavigationPick)) return AskForPoint();
   if (posted.Is(kSetPartner)) return Introduce();  // it was for the colours, and has parted the two
   // What ends the mode of one ends the other's, which then has a zoom of its own.
-  if (IsInMpr(partner) && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
+  if (partner.IsInMpr() && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
     partner.Tell(kMprMode, 0, false);
     partner.Flush();
     AskForView();
   }
 
   if (posted.Is(kSetLayout) && fusion_window_) return ShareGrid(viewer, posted.lparam);
-  if (!IsInMpr(partner) && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
+  if (!partner.IsInMpr() && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
 
   if (IsOneOf(posted, kSlabModes)) {
     partner.Tell(posted.number, 0, partner.window().handle());
@@ -291,7 +297,7 @@ bool Coupling::IsSharedMouse(const Viewer& viewer, const Message& message) const
 
 LParam Coupling::Deliver(Viewer& receiver, const Message& message) {
   if (message.Is(WM_COPYDATA)) return DeliverRecord(receiver, CopyData::Of(message), message.wparam);
-  if (!message.Is(Notice::kShowImage) && !IsInMpr(receiver)) return 0;
+  if (!message.Is(Notice::kShowImage) && !receiver.IsInMpr()) return 0;
   return receiver.Tell(message.number, message.wparam, message.lparam);
 }
 
