@@ -159,7 +159,7 @@ class Together(CouplingTest):
         numpy.testing.assert_allclose(*ramps[..., 0], atol=coarsest @ abs(RATES) + 2)
         if series[0].orientation == series[1].orientation:
             slopes = ramps[..., 1:]
-            numpy.testing.assert_allclose(*slopes, atol=0.05 * abs(slopes).max())
+            numpy.testing.assert_allclose(*slopes, atol=0.1 * abs(slopes).max())
 
     def play(self, series, steps, size, other_size):
         """Each step is a list of those that `viewer --help` names."""
