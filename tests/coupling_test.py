@@ -654,7 +654,9 @@ class Fusion(CouplingTest):
     def test_the_blend_follows_either_viewer(self):
         view = self.pair(Phantom(size=(64, 64, 7), spacing=(1, 1, 4), body=70),
                          Phantom(size=(32, 32, 7), spacing=(2, 2, 4), body=70), size=(259, 259))
-        view.do("viewer 2", "resize 150 340", "viewer 1")
+        view.do("viewer 2", "image 3", "fusion on", "viewer 1")
+        self.assertBlend(view)
+        view.do("fusion off", "viewer 2", "resize 150 340", "viewer 1")
         for steps in [["grid 2 1", "fusion on"], ["image 3"], ["window 0 500"], ["viewer 2", "next", "viewer 1"],
                       ["viewer 2", "window 300 900", "viewer 1"], ["grid 2 2"], ["double-click 199 199"],
                       ["viewer 2", "double-click 9 9", "viewer 1"], ["grid 3 3"]]:
