@@ -271,6 +271,8 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (partner.IsInMpr() && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
     partner.Tell(kMprMode, 0, false);
     partner.Flush();
+    // The first took no image while it was in MPR mode.
+    if (fusion_window_) second_.viewer.Tell(kRedraw);
     AskForView();
   }
 

@@ -664,6 +664,25 @@ class Fusion(CouplingTest):
                 view.do(*steps)
                 self.assertBlend(view)
 
+    def test_the_blend_changes_with_all_that_lies_over_it(self):
+        series = Phantom(size=(64, 64, 20), body=70)
+        view = self.pair(series, series, size=(259, 259))
+        for mode in "mpr off", "mpr on":
+            view.do(mode, "fusion on")
+            for steps in [["texts on"], ["measure length", "drag 90 40 60 90"], ["delete", "measure off"], ["texts off"],
+                          ["mark 99 99"], ["own-view 99 99"]][:4 if mode == "mpr on" else None]:
+                with self.subTest(steps, mode=mode):
+                    view.do(*steps)
+                    before = view.picture("fused-picture")
+                    view.do(*(f"{step} and post {Command.REDRAW} 0 0" for step in ("viewer 2", "viewer 1")))
+                    self.assertSamePicture(view.picture("fused-picture"), before)
+
+    def test_the_blend_of_an_image_with_a_view_of_its_own_comes_back_from_the_volumes(self):
+        series = Phantom(size=(64, 64, 20), body=70)
+        view = self.pair(series, series, size=(259, 259))
+        view.do("fusion on", "viewer 2", "own-view 99 99", "mpr on", "mpr off", "viewer 1")
+        self.assertBlend(view)
+
     def test_colours_and_a_coupling_leave_each_other_alone(self):
         series = Phantom(size=(64, 64, 9), body=70)
         for steps in [["tandem on", "image 4", "colours on"], ["colours on", "tandem on"], ["fusion on", "colours on"],

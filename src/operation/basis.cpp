@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "operation/cells/labels.h"
+#include "operation/coupling/fusion.h"
 #include "operation/coupling/senders.h"
 
 namespace NUV_image {
@@ -65,6 +66,8 @@ bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
   NotifyNews();
   if (!hook && IsQueued(EngineMessage::kMagnifier)) return true;
   if (setting_.images().GetCount() > 0) {
+    // What has changed over the same pictures lies over their blend too.
+    if (!hook) TgbImageEngineBlendingOperation(setting_).Execute();
     return setting_.all_painted = BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
   }
   return platform::PaintWindow(setting_.window, [&](const platform::Canvas& surface) {
