@@ -176,6 +176,7 @@ void Coupling::ShareGrid(Viewer& viewer, LParam grid) {
   for (Side* side : {&first_, &second_}) side->viewer.Tell(kSetLayout, 0, is_level ? grid : PackWords(1, 1));
   // To fill its cells, the grid may have gone back.
   if (!is_level) viewer.Tell(kShowImage, /*among all images*/ true, image);
+  AskForPictures();
 }
 
 void Coupling::JoinVolumes() {
@@ -232,6 +233,13 @@ void Coupling::AskForView() {
   if (bond_ != Bond::kNone && !leader.IsInMpr()) leader.Tell(kSendView, 0, PartnerOf(leader).inbox.handle());
 }
 
+// The second may have sent them before the first had the cells for them.
+void Coupling::AskForPictures() {
+  if (!fusion_window_) return;
+  first_.viewer.Flush();
+  second_.viewer.Tell(kRedraw);
+}
+
 void Coupling::AskForPlanes() {
   Viewer& leader = Leader().viewer;
   leader.Tell(kSendPlanes, 0, PartnerOf(leader).inbox.handle());
@@ -271,8 +279,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (partner.IsInMpr() && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
     partner.Tell(kMprMode, 0, false);
     partner.Flush();
-    // The first took no image while it was in MPR mode.
-    if (fusion_window_) second_.viewer.Tell(kRedraw);
+    AskForPictures();
     AskForView();
   }
 

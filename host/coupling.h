@@ -61,6 +61,7 @@ class Coupling {
   void AskForPoint();
   bool IsSharedMouse(const Viewer& viewer, const platform::Message& message) const;
   void AskForView();
+  void AskForPictures();
   void AskForPlanes();
 
   const WindowStyle style_;

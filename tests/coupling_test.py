@@ -677,11 +677,13 @@ class Fusion(CouplingTest):
                     view.do(*(f"{step} and post {Command.REDRAW} 0 0" for step in ("viewer 2", "viewer 1")))
                     self.assertSamePicture(view.picture("fused-picture"), before)
 
-    def test_the_blend_of_an_image_with_a_view_of_its_own_comes_back_from_the_volumes(self):
+    def test_the_blend_takes_the_cells_that_the_second_chooses(self):
         series = Phantom(size=(64, 64, 20), body=70)
-        view = self.pair(series, series, size=(259, 259))
-        view.do("fusion on", "viewer 2", "own-view 99 99", "mpr on", "mpr off", "viewer 1")
-        self.assertBlend(view)
+        for steps in ["grid 2 2"], ["grid 2 1", "next", "grid 1 1"], ["own-view 99 99", "mpr on", "mpr off"]:
+            with self.subTest(steps):
+                view = self.pair(series, series, size=(259, 259))
+                view.do("image 9", "fusion on", "viewer 2", *steps, "viewer 1")
+                self.assertBlend(view)
 
     def test_colours_and_a_coupling_leave_each_other_alone(self):
         series = Phantom(size=(64, 64, 9), body=70)
