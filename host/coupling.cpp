@@ -146,8 +146,6 @@ void Coupling::SetBond(Bond bond) {
   if (fusion_window_) {
     NUV_image::IImageProcessing& leader = Leader().viewer.engine();
     ShareGrid(Leader().viewer, PackWords(leader.GetSharedValue1(), leader.GetSharedValue2()));
-    first_.viewer.Flush();  // a new layout drops the coloured pictures that have come before
-    second_.viewer.Tell(kRedraw);
   }
   AskForView();
 }
