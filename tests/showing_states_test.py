@@ -195,6 +195,14 @@ class States(ViewerTest):
             self.assertSamePicture(view.greys(), table)
             view.do("next")
             self.assertShows(view, 2, 40, 400)
+        # Nor does one that is set under the table change the others.
+        view.do("previous", "window 2000 3000")
+        table = view.greys()
+        for step, centre in ("next", 40), ("window 50 400", 50), ("first", 50):
+            view.do(step)
+            self.assertShows(view, 0 if step == "first" else 2, centre, 400)
+        view.do("next")
+        self.assertSamePicture(view.greys(), table)
 
     def test_a_windows_name_stands_beside_that_window_alone(self):
         del self.images[0].WindowCenterWidthExplanation

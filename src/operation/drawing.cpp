@@ -72,7 +72,10 @@ class Drawing : public TgbImageEngineOperarionBasis {
   // What the user has changed by hand goes on to the next images, whatever their presentation states say.
   void Settle() const {
     using namespace view_change;
-    if (IsOneOf<Window>(change_)) setting_.module().SetPresentationStateMode(false);
+    if (IsOneOf<Window>(change_) && !images_.empty()) {
+      const TgbImageInstance& leading = *setting_.LeadingShownImage();
+      setting_.module().ChooseWindow({leading.view().window, leading.GetImageIndex()});
+    }
     if (const auto notice = NoticeOf(change_)) setting_.Owe(*notice);
     for (const ShownImage& shown : images_) {
       TgbPresentationStateProperty& property = shown.image.GetPresentationStateProperty();

@@ -16,7 +16,7 @@ bool IMAGE_ENGINE_OPERATION<kWindowFromVoi>::Execute(const OperationSetting& set
   setting.Owe(Notice::kWindow);
   if (!image->IsAutoWindow()) setting.module().SetDefaultWindow(image->view().window);
   if (image->KeepsOwnView()) return true;
-  setting.module().SetPresentationStateMode(true);
+  setting.module().ForgetChosenWindows();
   for (const ShownImage& shown : setting.Shown()) {
     if (&shown.image == image || shown.KeepsOwnView()) continue;
     TakeChosenState(shown.image);
@@ -33,7 +33,7 @@ bool IMAGE_ENGINE_OPERATION<kResetView>::Execute(const OperationSetting& setting
   const std::vector<ShownImage> cells = setting.Shown();
   for (const ShownImage& shown : cells) {
     if (shown.KeepsOwnView()) continue;
-    module.SetPresentationStateMode(true);
+    module.ForgetChosenWindows();
     module.EnableVOI(shown.image.GetImageIndex());
     shown.image.view().inverted = false;
     shown.image.view().subtraction = {};
@@ -93,7 +93,7 @@ bool IMAGE_ENGINE_OPERATION<kPalette>::Execute(const OperationSetting& setting) 
 bool IMAGE_ENGINE_OPERATION<kVoisOff>::Execute(const OperationSetting& setting) {
   TgbImageInstanceModule& module = setting.module();
   if (for_good) {
-    module.SetPresentationStateMode(true);
+    module.ForgetChosenWindows();
     module.SetVOIsOff(true);
     setting.Owe(Notice::kWindow);
   } else {

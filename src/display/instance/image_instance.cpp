@@ -41,14 +41,8 @@ void TgbImageInstance::CopyViewSettingsTo(TgbImageInstance& target) const {
 void TgbImageInstance::CopyWindowTo(TgbImageInstance& target) const {
   TgbImageInstanceModule& module = target.GetModule();
   const std::int32_t image = target.image_index_;
-  std::optional<GreyWindow> carried;
-  if (!module.GetPresentationStateMode()) {
-    // This image may itself have been left with its own.
-    const ChosenWindow chosen = module.GetChosenWindow().value_or(ChosenWindow{view().window, image_index_});
-    carried = module.CarryWindow(chosen.window, chosen.image, image);
-  }
-  if (carried) {
-    target.view().window = *carried;
+  if (const auto chosen = module.GetChosenWindow(image)) {
+    target.view().window = *chosen;
     target.view().auto_window = view().auto_window;
   } else if (image >= 0) {
     // The image may be decoded between the two questions: an automatic window then finds its VOI item.

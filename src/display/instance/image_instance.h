@@ -63,8 +63,7 @@ class TgbImageInstance : public ViewAccessors, public MeasuredView {
 
   // Makes `target` look like this one, as far as the user has changed it.
   void CopyViewSettingsTo(TgbImageInstance& target) const;
-  // In the module's presentation-state mode the target takes the window of its own VOI item instead, and also
-  // where the chosen one can't be carried.
+  // The target takes the window that the user has chosen for its like, or else that of its own VOI item.
   void CopyWindowTo(TgbImageInstance& target) const;
 
   TgbReferenceLines& GetReferenceLines() { return reference_lines_; }

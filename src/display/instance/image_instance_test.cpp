@@ -194,7 +194,7 @@ TEST_F(Instances, StartWithTheirOwnWindowAndFollowTheLeadingImage) {
   EXPECT_EQ(View(3).window, (GreyWindow{100, 50}));
   EXPECT_TRUE(View(0).auto_window);
 
-  module_.SetPresentationStateMode(false);
+  module_.ChooseWindow({View(1).window, 1});
   images_.PropagateViewSettings(1);
   EXPECT_EQ(View(0), View(1));
 

@@ -53,7 +53,7 @@ double WithoutRoundingError(double number) {
 void TgbImageInstanceModule::AttachImageSet(ndl::TanDICOMInstanceStack& image_set) {
   Describe(image_set);
   measured_pixels_ = {};
-  chosen_window_.reset();
+  ForgetChosenWindows();
   ResetOptionsOfImageSet();
   palettes_.ResetFrameIndexes(GetImageCount());
   calibrations_.clear();
@@ -228,6 +228,15 @@ std::optional<GreyWindow> TgbImageInstanceModule::CarryWindow(const GreyWindow& 
   if (!old || !own) return std::nullopt;
   return GreyWindow{WithoutRoundingError(window.width * old->step / own->step),
                     WithoutRoundingError(own->ToSample(old->ToValue(window.centre)))};
+}
+
+void TgbImageInstanceModule::ChooseWindow(const ChosenWindow& chosen) {
+  chosen_windows_[IsTable(StateOf(chosen.image).ShownVOI())] = chosen;
+}
+
+std::optional<GreyWindow> TgbImageInstanceModule::GetChosenWindow(std::int32_t image) const {
+  const auto& chosen = chosen_windows_[IsTable(StateOf(image).ShownVOI())];
+  return chosen ? CarryWindow(chosen->window, chosen->image, image) : std::nullopt;
 }
 
 }  // namespace NUV_image

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <map>
@@ -75,9 +76,12 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   // What a window of the image `from` is in the samples of `to`, so that equal values keep equal greys.
   // Nothing when just one of them has a VOI table, whose entries are no values.
   std::optional<GreyWindow> CarryWindow(const GreyWindow& window, std::int32_t from, std::int32_t to) const;
-  // What the user has set for all images.
-  const std::optional<ChosenWindow>& GetChosenWindow() const { return chosen_window_; }
-  void SetChosenWindow(const ChosenWindow& chosen) { chosen_window_ = chosen; }
+  // From now on all images have that window, but for those that it can't be carried to: they keep what was
+  // chosen for them before.
+  void ChooseWindow(const ChosenWindow& chosen);
+  // In the samples of `image`. Without one it has the window of its own VOI item.
+  std::optional<GreyWindow> GetChosenWindow(std::int32_t image) const;
+  void ForgetChosenWindows() { chosen_windows_ = {}; }
 
   bool IsImageReady(std::int32_t image) const;
   CurrentState StateOf(std::int32_t image) const;
@@ -148,7 +152,7 @@ class TgbImageInstanceModule : public ImageSetDescription, public ViewerOptions 
   std::atomic<std::int32_t> min_value_ = 0, max_value_ = 255;
   std::atomic<std::int32_t> default_window_low_ = 0, default_window_high_ = 255;
   SharedDecimal rescale_slope_ = 1, rescale_intercept_ = 0;
-  std::optional<ChosenWindow> chosen_window_;
+  std::array<std::optional<ChosenWindow>, 2> chosen_windows_;  // without a VOI table, and under one
   std::atomic<std::int32_t> last_selected_image_ = 0, last_selected_state_ = 0;
   std::map<std::string, TgbImageCalibration> calibrations_;  // by file
   TgbStatisticsFunctions statistics_;

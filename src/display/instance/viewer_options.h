@@ -61,9 +61,6 @@ class ViewerOptions {
   // The pan is turned and mirrored with the image.
   bool GetLayersFollowImage() const { return layers_follow_image_; }
   void SetLayersFollowImage(bool on) { layers_follow_image_ = on; }
-  // Every image has the window of its own VOI item, and doesn't take over that of the leading image.
-  bool GetPresentationStateMode() const { return presentation_state_mode_; }
-  void SetPresentationStateMode(bool on) { presentation_state_mode_ = on; }
 
   // What the user has chosen for all images. Until then, and where an image lacks it, that has its own.
   ChosenState GetChosenState() const { return chosen_state_; }
@@ -148,7 +145,6 @@ class ViewerOptions {
   std::atomic<double> common_zoom_ = 1;
   std::atomic<double> display_pixel_width_ = kUsualPixelSize, display_pixel_height_ = kUsualPixelSize;
   std::atomic<bool> updates_information_ = true, shows_information_ = true, layers_follow_image_ = true;
-  std::atomic<bool> presentation_state_mode_ = true;
   std::atomic<ChosenState> chosen_state_;
   std::atomic<std::int32_t> chosen_voi_ = 0;
   std::atomic<bool> vois_off_ = false;
