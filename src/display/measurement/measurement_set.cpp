@@ -1,7 +1,6 @@
 #include "display/measurement/measurement_set.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace NUV_image_impl {
 namespace {
@@ -29,8 +28,7 @@ std::int32_t FirstIn(const TanMeasurementObjectSetImpl& set, Test test) {
 template <typename Change>
 bool ChangeAll(const TanMeasurementObjectSetImpl& set, Change change) {
   bool all = true;
-  for (const auto& measurement : std::ranges::subrange(set.begin(), set.end()) | std::views::reverse)
-    all = change(*measurement) && all;
+  for (auto at = set.end(); at != set.begin();) all = change(**--at) && all;
   return all;
 }
 

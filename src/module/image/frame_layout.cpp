@@ -1,5 +1,6 @@
 #include "module/image/frame_layout.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "dataset/frame_grouping.h"
@@ -121,9 +122,9 @@ class StoredFragments {
 
  private:
   enum class End {
-    kDelimiter,
-    kObject,  // which is cut short
-    kDamage,  // the last fragment has lost bytes, or gained some
+    kDelimiter,  // or the padding of a file without one
+    kObject,     // which is cut short
+    kDamage,     // the last fragment has lost bytes, or gained some
   };
 
   static Layouts Cut(const FrameLayout& fragments, const FrameCuts& cuts) {
@@ -150,13 +151,15 @@ class StoredFragments {
   std::optional<ndl::ByteRange> ItemBehind(ndl::ByteRange item) { return ItemAt(item.offset + item.length); }
   // What has ended the fragments behind the last of them.
   End EndBehind(ndl::ByteRange item) {
-    constexpr std::string_view kItemTag("\xFE\xFF\x00\xE0", 4), kDelimiterTag("\xFE\xFF\xDD\xE0", 4);
+    constexpr std::string_view kItemTag("\xFE\xFF\x00\xE0", 4);
+    constexpr std::string_view kEnds[] = {{"\xFE\xFF\xDD\xE0", 4}, {"\xFC\xFF\xFC\xFF", 4}, {"\0\0\0\0", 4}};
     platform::Bytes behind;
     for (std::uint32_t left = kItemHeaderSize; left > 0 && behind.empty(); --left)
       behind = Fetch({item.offset + item.length, left});
     const std::string_view tag = platform::AsChars(behind).substr(0, kItemTag.size());
     const bool is_cut_short = behind.size() < kItemHeaderSize;
-    if (!kDelimiterTag.starts_with(tag) && !(is_cut_short && kItemTag.starts_with(tag))) return End::kDamage;
+    const bool is_end = std::ranges::any_of(kEnds, [&](auto end) { return end.starts_with(tag); });
+    if (!is_end && !(is_cut_short && kItemTag.starts_with(tag))) return End::kDamage;
     return is_cut_short ? End::kObject : End::kDelimiter;
   }
 

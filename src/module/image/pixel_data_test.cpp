@@ -103,6 +103,8 @@ TEST_F(PixelData, FragmentsAreFoundWhereTheyAreStored) {
        j + '|' + j + '|' + j + "+aa"},
       {"cut short", "3", Item("00000000 0A000000 16000000") + a + "FEFF00E0 04000000 'b'", "aa|lost"},
       {"cut short in the next header", "3", Item("00000000 0A000000 14000000") + a + c + "FEFF00", "aa|cc"},
+      {"zeros in place of the delimiter", "2", Item("") + a + c + "00000000 00000000", "aa|cc"},
+      {"trailing padding in its place", "2", Item("") + a + c + "FCFFFCFF 4F420000 00000000", "aa|cc"},
       {"a lost byte", "1", Item("") + "FEFF00E0 04000000 'bbb'" + end, "none"},
       {"two more bytes", "1", Item("") + "FEFF00E0 02000000 'bbbb'" + end, "none"},
       {"a lost byte, two frames before", "4",
