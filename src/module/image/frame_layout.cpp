@@ -152,6 +152,7 @@ class StoredFragments {
   // What has ended the fragments behind the last of them.
   End EndBehind(ndl::ByteRange item) {
     constexpr std::string_view kItemTag("\xFE\xFF\x00\xE0", 4);
+    // The delimiter, or what stands in its place: the tag of trailing padding, or zeros.
     constexpr std::string_view kEnds[] = {{"\xFE\xFF\xDD\xE0", 4}, {"\xFC\xFF\xFC\xFF", 4}, {"\0\0\0\0", 4}};
     platform::Bytes behind;
     for (std::uint32_t left = kItemHeaderSize; left > 0 && behind.empty(); --left)
