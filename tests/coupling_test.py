@@ -215,6 +215,27 @@ class Tandem(CouplingTest):
                     self.assertEqual(shown, index)
                     before = got
 
+    def test_where_images_share_a_place_the_other_keeps_its_b_value(self):
+        slices, values = range(15), range(3)
+        orders = {"plain": [(slice, 0) for slice in slices],
+                  "by slice": [(slice, value) for slice in slices for value in values],
+                  "by value": [(slice, value) for value in values for slice in slices]}
+        for leading, following, cells, shift in [("plain", "by slice", 1, 0), ("plain", "by value", 1, 0),
+                                                 ("by value", "by slice", 1, 0), ("plain", "by slice", 3, 0),
+                                                 ("by slice", "by slice", 1, 0), ("by value", "by value", 1, 2)]:
+            first, second = orders[leading], orders[following]
+            view = self.pair(stack([4 * slice for slice, _ in first]),
+                             stack([4 * (slice + shift) for slice, _ in second]), size=(130, 130))
+            view.do("tandem on", "viewer 2", f"grid {cells} {cells}")
+            for own in 2, 1:
+                view.do("viewer 2", f"image {second.index((7, own)) + 1}", "viewer 1")
+                for step in "zoom 2", "image 5", f"image {len(first) - 1}", "image 9":
+                    with self.subTest(step, leading=leading, following=following, cells=cells):
+                        view.do(step)
+                        slice, leaders = first[view.status()["index"]]
+                        wanted = second.index((slice - shift, leaders if leading == following else own))
+                        self.assertEqual(self.second_index(view), min(wanted, len(second) - cells * cells))
+
     def test_a_single_place_takes_the_other_there(self):
         for count in 1, 9:
             view = self.pair(stack([7] * count), STACKS["upright"])
@@ -396,6 +417,13 @@ class Tandem(CouplingTest):
                 view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + AXIAL.size[2] + index)
                 gaps = abs(SAGITTAL.position(0, 0, images)[:, 0] - other.position(0, 0, index)[0])
                 self.assertEqual(view.status()["index"], gaps.argmin())
+
+    def test_a_plane_pages_to_an_image_of_the_same_b_value(self):
+        view = self.view(stack(numpy.repeat(HEIGHTS, 3)).write(self.folder))
+        view.hand(Record.PLANES, plane_record(Phantom((64, 64, 30), (1, 1, 2))))
+        view.do("image 12")
+        view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + 9)
+        self.assertEqual(view.status()["index"], 9 * 3 + 2)
 
     def test_the_planes_of_two_volumes_move_together(self):
         fine = Phantom(size=(64, 64, 56), body=56)

@@ -79,8 +79,10 @@ class TgbImageOperationListener {
   void SendPlanes(platform::WindowHandle partner);
   void FollowPlane(const Input& input);
   void FollowPartner(const Input& input);
-  // `find` answers the stack index of the image at a partner's place, or -1. False when there is none.
-  bool Follow(std::function<std::int32_t()> find);
+  // Answers the stack index of the image at a partner's place, or -1. It gets that of the image on show.
+  using FindImage = std::function<std::int32_t(std::int32_t shown)>;
+  // False when there is none.
+  bool Follow(FindImage find);
   bool FollowAgain();
   void RefreshReferenceLines(bool shown, bool draw);
 
@@ -120,9 +122,9 @@ class TgbImageOperationListener {
   // Before an image has been read, its place is only supposed. So a partner's place is looked for again with
   // each that is, until somebody pages.
   struct Following {
-    std::function<std::int32_t()> find;
-    std::int32_t home;  // where the viewer was, and stays when the place turns out to have no image
-    std::int32_t shown;
+    FindImage find;
+    std::int32_t home;   // where the viewer was, and stays when the place turns out to have no image
+    std::int32_t shown;  // the first cell of a full grid may have one before it
   };
   std::optional<Following> following_;
   // During a drag a partner may answer that it has no such image. The release then goes where that says,

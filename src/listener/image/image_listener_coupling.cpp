@@ -82,8 +82,9 @@ void TgbImageOperationListener::FollowPlane(const Input& input) {
   }
   const std::int32_t first = input.lparam & kIndexBits;
   const auto place = input.lparam & kPageToPlane ? set.Locate(first) : std::nullopt;
-  if (place && Follow([this, run = *set.GetPlane(place->run), slice = place->slice] {
-        return TgbLinkedStackParallelPlane(engine_.images()).FindNearestImage(run, slice, stack_indexes_);
+  if (place && Follow([this, run = *set.GetPlane(place->run), slice = place->slice](std::int32_t shown) {
+        return TgbLinkedStackParallelPlane(engine_.images())
+            .FindNearestImage(run, slice, stack_indexes_, shown);
       }))
     return;
   engine_.reference_lines().ShowPlanes(first,
@@ -102,8 +103,8 @@ void TgbImageOperationListener::FollowPartner(const Input& input) {
   if (!partners_view_ ||
       !std::ranges::equal(platform::BytesOf(partners_view_->view), platform::BytesOf(place->view)))
     partners_view_ = {place->view, false};
-  Follow([this, place = *place] {
-    const auto scroll = FindPartner(place, StackGeometry(engine_.images()), stack_indexes_);
+  Follow([this, place = *place](std::int32_t shown) {
+    const auto scroll = FindPartner(place, StackGeometry(engine_.images()), stack_indexes_, shown);
     if (!scroll) return -1;
     if (scroll->partners_image && partners_view_ && !std::exchange(partners_view_->was_sent_back, true))
       platform::PostToWindow(module_.GetCellRecordsWindow(), Notice::kShowImage, kAmongAllImages,
@@ -112,8 +113,8 @@ void TgbImageOperationListener::FollowPartner(const Input& input) {
   });
 }
 
-bool TgbImageOperationListener::Follow(std::function<std::int32_t()> find) {
-  const std::int32_t home = MappedIndex(current_index_);
+bool TgbImageOperationListener::Follow(FindImage find) {
+  const std::int32_t home = following_ ? following_->shown : MappedIndex(current_index_);
   // At first it draws in any case: the blend waits for the view that came before.
   following_ = {std::move(find), home, /*shown=*/-1};
   return FollowAgain();
@@ -121,12 +122,10 @@ bool TgbImageOperationListener::Follow(std::function<std::int32_t()> find) {
 
 bool TgbImageOperationListener::FollowAgain() {
   if (!following_ || dragging_) return false;
-  const StackGeometry stack(engine_.images());
-  const bool is_final = stack.CountRead() == stack.image_set().Count();
   Following following = *std::exchange(following_, std::nullopt);  // to show an image would end it
-  const std::int32_t found = following.find(), image = found < 0 ? following.home : found;
+  const std::int32_t found = following.find(following.home), image = found < 0 ? following.home : found;
   if (image != std::exchange(following.shown, image)) ShowImage(NearestOnShow(image));
-  if (!is_final) following_ = std::move(following);
+  following_ = std::move(following);
   return found >= 0;
 }
 

@@ -13,6 +13,8 @@ constexpr double kUnshiftedPixels = 0.5;
 constexpr double kShiftStep = 0.001;
 // In slices: so that a place exactly on an image isn't taken for the one before it.
 constexpr double kSliceTolerance = 0.02;
+// In mm: what rounding does to the place that several images share.
+constexpr double kSamePlace = 0.001;
 // In mm. An image that is farther away, across a gap or beyond the end of the stack, doesn't show the place.
 constexpr double kFarthestImage = 10;
 
@@ -43,6 +45,13 @@ struct Course {
     return MiddleIn(normal * (view.centre + (Dot(step, normal) < 0 ? -way : way)), normal);
   }
 
+  // In steps from the first image.
+  double SliceAt(PatientVector point) const {
+    const PatientVector normal = first.Normal();
+    const double rise = Dot(step, normal);
+    return rise == 0 ? 0 : Dot(point - first.Centre(), normal) / rise;
+  }
+
   ImageRectangle first;
   PatientVector step;
 };
@@ -64,6 +73,8 @@ PatientVector PanOf(const ViewStateRecord& view, const ImageRectangle& image, do
   return image.row * (pan.x * stretch) + image.column * pan.y;
 }
 
+using Rectangles = std::vector<std::optional<ImageRectangle>>;
+
 struct Neighbour {
   std::int32_t index;
   double ahead;  // the way from that image to the place, in mm, as the stack runs
@@ -73,12 +84,11 @@ struct Neighbour {
 // Those of the images that are parallel to the partner's. `sense` is -1 for a stack that runs against its
 // normal.
 std::vector<Neighbour> NeighboursOf(PatientVector place, const ImageRectangle& partner,
-                                    const StackGeometry& own, std::span<const std::int32_t> images,
+                                    const Rectangles& stack, std::span<const std::int32_t> images,
                                     double sense) {
   std::vector<Neighbour> neighbours;
-  const auto rectangles = own.SupposedRectangles();
   for (const std::int32_t index : images) {
-    const auto& image = rectangles[index];
+    const auto& image = stack[index];
     if (image && image->IsParallelTo(partner))
       neighbours.push_back({index, Dot(place - image->Centre(), image->Normal()) * sense, image->Normal()});
   }
@@ -90,14 +100,45 @@ bool LiesOutside(const std::vector<Neighbour>& neighbours) {
   return std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
 }
 
+// Several images may lie at one height, such as one for each b-value of a diffusion. Answers how many of them
+// come before that one.
+std::int32_t RankOf(std::int32_t index, const Rectangles& stack) {
+  const auto is_level = [&](const std::optional<ImageRectangle>& other) {
+    const auto& image = stack[index];
+    return image && other && image->IsTurnedLike(*other) &&
+           std::abs(Dot(image->Centre() - other->Centre(), image->Normal())) < kSamePlace;
+  };
+  return std::count_if(stack.begin(), stack.begin() + std::max(index, 0), is_level);
+}
+
 // In a stack with that spacing an image stands for all that lies between it and the next one: it is the last
 // that isn't beyond the place. An uneven stack has a spacing of 0. Of several images at one place it is the
-// one with that number.
-Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double spacing, std::int32_t number) {
-  return *std::ranges::min_element(neighbours, {}, [=](const Neighbour& one) {
+// one with the rank of `model`.
+Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double spacing, const Rectangles& stack,
+                      std::int32_t model) {
+  const Neighbour nearest = *std::ranges::min_element(neighbours, {}, [=](const Neighbour& one) {
     const bool is_beyond = spacing > 0 && one.ahead < -kSliceTolerance * spacing;
-    return std::tuple(is_beyond, std::abs(one.ahead), std::abs(std::int64_t{one.index} - number));
+    return std::pair(is_beyond, std::abs(one.ahead));
   });
+  std::vector<Neighbour> there{nearest};
+  std::ranges::copy_if(neighbours, std::back_inserter(there), [&](const Neighbour& one) {
+    return std::abs(one.ahead - nearest.ahead) < kSamePlace;
+  });
+  return *std::ranges::min_element(there, {}, [&, rank = RankOf(model, stack)](const Neighbour& one) {
+    return std::abs(RankOf(one.index, stack) - rank);
+  });
+}
+
+// The image that tells which of several at one place is wanted: that with the partner's number, when both
+// stacks seem to be in one order, or else the one on show.
+std::int32_t ModelFor(const ViewStateRecord& partner, const Course& theirs, const Course& ours,
+                      const StackGeometry& own, std::int32_t shown) {
+  constexpr double kSameSlice = 0.5;
+  const auto image = own.RectangleOf(partner.image_index);
+  const bool have_one_order =
+      image && partner.image_count == own.image_set().Count() &&
+      std::abs(theirs.SliceAt(theirs.MiddleOf(partner)) - ours.SliceAt(image->Centre())) < kSameSlice;
+  return have_one_order ? partner.image_index : shown;
 }
 
 }  // namespace
@@ -143,20 +184,19 @@ platform::RealPoint TgbTwoStacksGeometryChecker::VisibleShift(PatientVector gap,
 }
 
 std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice,
-                                                           std::span<const std::int32_t> on_show) const {
+                                                           std::span<const std::int32_t> on_show,
+                                                           std::int32_t shown) const {
   const ImageRectangle wanted = ImageRectangle::Of(run, slice);
-  std::int32_t nearest = -1;
-  double least = module().GetWidthMm() - module().GetColumnSpacing();
-  const auto rectangles = SupposedRectangles();
+  const Rectangles stack = SupposedRectangles();
+  std::vector<Neighbour> neighbours;
   for (const std::int32_t index : on_show) {
-    const auto& image = rectangles[index];
-    if (!image || !image->IsParallelTo(wanted)) continue;
-    if (const double distance = Length(image->Centre() - wanted.Centre()); distance < least) {
-      least = distance;
-      nearest = index;
-    }
+    const auto& image = stack[index];
+    if (image && image->IsParallelTo(wanted))
+      neighbours.push_back({index, Length(image->Centre() - wanted.Centre()), image->Normal()});
   }
-  return nearest;
+  if (neighbours.empty()) return -1;
+  const Neighbour nearest = FindNearest(neighbours, /*spacing=*/0, stack, shown);
+  return nearest.ahead < module().GetWidthMm() - module().GetColumnSpacing() ? nearest.index : -1;
 }
 
 ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner, const StackGeometry& own) {
@@ -177,7 +217,7 @@ ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner
 }
 
 std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, const StackGeometry& own,
-                                        std::span<const std::int32_t> on_show) {
+                                        std::span<const std::int32_t> on_show, std::int32_t shown) {
   const auto& [partner, partners_stack] = partners_place;
   const auto first = own.RectangleOf(0);
   if (!first || partner.image_count < 1) return std::nullopt;
@@ -192,11 +232,13 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   if (!std::isfinite(Length(place))) return std::nullopt;
 
   const double rise = Dot(ours.step, first->Normal()), sense = rise < 0 ? -1 : 1;
-  const std::vector<Neighbour> neighbours = NeighboursOf(place, theirs.first, own, on_show, sense);
+  const Rectangles stack = own.SupposedRectangles();
+  const std::vector<Neighbour> neighbours = NeighboursOf(place, theirs.first, stack, on_show, sense);
   if (neighbours.empty()) return std::nullopt;
   const bool shows_all = std::ssize(on_show) == own.image_set().Count();
   const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
-  const Neighbour nearest = FindNearest(neighbours, spacing, partner.image_index);
+  const Neighbour nearest =
+      FindNearest(neighbours, spacing, stack, ModelFor(partner, theirs, ours, own, shown));
   const bool is_outside = LiesOutside(neighbours);
   const bool knows_ends =
       !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());

@@ -36,9 +36,9 @@ class TgbLinkedStackParallelPlane : private StackGeometry {
   using StackGeometry::StackGeometry;
 
   // The stack index of the parallel image on show whose centre is nearest to that of the run's `slice`. -1
-  // when none is nearer than an image is wide.
+  // when none is nearer than an image is wide. Of several at one place it is the one like `shown`.
   std::int32_t FindNearestImage(const IMAGE_PLANE_DATA& run, std::int32_t slice,
-                                std::span<const std::int32_t> on_show) const;
+                                std::span<const std::int32_t> on_show, std::int32_t shown) const;
 };
 
 // A partner's view for our images, whose rows may run otherwise: its pan goes the same way through the
@@ -62,8 +62,9 @@ struct TandemScroll {
 };
 
 // The one of our images on show that is at the place of the partner's. Nothing when there is none: the stacks
-// aren't parallel, the place lies in a gap, or beyond our stack and the partner can't be sent back.
+// aren't parallel, the place lies in a gap, or beyond our stack and the partner can't be sent back. Of
+// several at one place it is the one like the partner's, or else like `shown`: say, with that b-value.
 std::optional<TandemScroll> FindPartner(const PartnersPlace& partner, const StackGeometry& own,
-                                        std::span<const std::int32_t> on_show);
+                                        std::span<const std::int32_t> on_show, std::int32_t shown);
 
 }  // namespace NUV_image
