@@ -245,14 +245,9 @@ void Coupling::AskForPlanes() {
 }
 
 void Coupling::Observe(Viewer& viewer, const Message& message) {
-  // The blend takes pictures of the new size.
-  if (fusion_window_ && message.Is(WM_SIZE)) viewer.Tell(kRedraw);
   if (message.Is(WM_SIZE) && NeedsOneSize()) ShareSize();
-  if (fusion_window_ && &viewer == &first_.viewer) {
-    if (message.Is(WM_SIZE)) fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
-    // Only the second viewer's pictures make a new blend by themselves.
-    if (IsOneOf(message, kViewChanges) || message.Is(Notice::kWindow)) viewer.Tell(kRepaint);
-  }
+  if (message.Is(WM_SIZE) && fusion_window_ && &viewer == &first_.viewer)
+    fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
   if (&viewer != &Leader().viewer) return;
 
   if (IsOneOf(message, kViewChanges)) AskForView();

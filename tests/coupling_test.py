@@ -692,13 +692,21 @@ class Fusion(CouplingTest):
                 view.do(*steps)
                 self.assertBlend(view)
 
-    def test_the_blend_changes_with_all_that_lies_over_it(self):
-        series = Phantom(size=(64, 64, 20), body=70)
-        view = self.pair(series, series, size=(259, 259))
-        for mode in "mpr off", "mpr on":
+    def test_the_blend_changes_with_all_that_either_shows(self):
+        paths = Phantom(size=(64, 64, 20), body=70).write(self.folder)
+        for path in paths:
+            image = pydicom.dcmread(path)
+            states.add_overlay(image, 0x6000, states.plane((64, 64), (10, 10, 30, 9)))
+            image.save_as(path)
+        view = self.view(paths, size=(259, 259), options=["--beside", self.folder])
+        view.do("texts off", "viewer 2", "texts off", "viewer 1")
+        in_both_modes = [["texts on"], ["measure length", "drag 90 40 60 90"], ["delete", "measure off"], ["texts off"]]
+        of_images = [["mark 99 99"], ["own-view 99 99"], ["clear-own-views"], ["overlays off"], ["overlays on"],
+                     ["tool sharpen", "drag 90 140 90 60"], ["tool window", "drag 90 140 90 130"],
+                     ["viewer 2", "zoom 3", "state 0", "viewer 1"]]
+        for mode, cases in ("mpr off", in_both_modes + of_images), ("mpr on", in_both_modes):
             view.do(mode, "fusion on")
-            for steps in [["texts on"], ["measure length", "drag 90 40 60 90"], ["delete", "measure off"], ["texts off"],
-                          ["mark 99 99"], ["own-view 99 99"]][:4 if mode == "mpr on" else None]:
+            for steps in cases:
                 with self.subTest(steps, mode=mode):
                     view.do(*steps)
                     before = view.picture("fused-picture")

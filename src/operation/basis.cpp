@@ -61,13 +61,14 @@ void TgbImageEngineOperarionBasis::NotifyView() const {
 }
 
 bool TgbImageEngineOperarionBasis::PaintWindow(const PaintHook& hook) const {
-  setting_.all_painted = false;
+  const bool was_painted = std::exchange(setting_.all_painted, false);
   if (!setting_.paint || !platform::IsWindow(setting_.window)) return true;
+  // What was rendered without painting is news to the partner too.
+  if (!hook && !was_painted && !setting_.matrix().ShowsPlanes()) return PaintAndShare();
   NotifyNews();
   if (!hook && IsQueued(EngineMessage::kMagnifier)) return true;
   if (setting_.images().GetCount() > 0) {
-    // What has changed over the same pictures lies over their blend too.
-    if (!hook) TgbImageEngineBlendingOperation(setting_).Execute();
+    TgbImageEngineBlendingOperation(setting_).Execute();
     return setting_.all_painted = BlitBufferToWindow(setting_, setting_.matrix(), setting_.window, hook);
   }
   return platform::PaintWindow(setting_.window, [&](const platform::Canvas& surface) {

@@ -26,7 +26,7 @@ class TgbImageEngineOperarionBasis {
   }
 
   // True also when there is no window, or the setting says not to paint. Without a hook the painting is left
-  // to a lens that waits, which would otherwise flicker.
+  // to a lens that waits, which would otherwise flicker. The fusion window gets a new blend.
   bool PaintWindow(const PaintHook& hook = {}) const;
   // The same, and a partner gets the cells' second pictures.
   bool PaintAndShare(const CellRecordKind& kind = ImageCellKind) const;

@@ -18,11 +18,8 @@ bool TakePicture(const OperationSetting& setting, const fusion_step::Picture& pi
   if (picture.cell >= setting.matrix().GetCount()) return true;
   TgbImageMatrixCell& cell = setting.matrix().GetCell(picture.cell);
   MakeSecondPicture(cell, kPartnersPicture, picture.size, picture.rows).SetOffset({0, picture.drop});
-
-  const TgbImageEngineBlendingOperation blending(setting);
-  blending.BlendCell(cell);
   const std::vector<ShownImage> shown = setting.Shown();
-  return shown.empty() || &shown.back().cell != &cell || blending.Execute();
+  return shown.empty() || &shown.back().cell != &cell || TgbImageEngineBlendingOperation(setting).Execute();
 }
 
 }  // namespace
@@ -48,10 +45,6 @@ void TgbImageEngineBlendingOperation::BlendCell(TgbImageMatrixCell& cell) const 
   }
 }
 
-void TgbImageEngineBlendingOperation::BlendCells() const {
-  for (const ShownImage& shown : setting_.Shown()) BlendCell(shown.cell);
-}
-
 void TgbImageEngineBlendingOperation::End() const {
   if (!setting_.module().GetFusionWindow()) return;
   for (const auto& cell : setting_.matrix()) {
@@ -65,7 +58,9 @@ void TgbImageEngineBlendingOperation::End() const {
 
 bool TgbImageEngineBlendingOperation::Execute() const {
   const platform::WindowHandle window = setting_.module().GetFusionWindow();
-  return !window || PaintSecondLayers(window, kBlend);
+  if (!platform::IsWindow(window)) return !window;
+  for (const ShownImage& shown : setting_.Shown()) BlendCell(shown.cell);
+  return PaintSecondLayers(window, kBlend);
 }
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kFusion>::Execute(const OperationSetting& setting) {
@@ -77,9 +72,7 @@ bool IMAGE_ENGINE_OPERATION<EngineMessage::kFusion>::Execute(const OperationSett
   if (window && !platform::IsWindow(window)) return false;
   if (const auto* picture = std::get_if<fusion_step::Picture>(&step)) return TakePicture(setting, *picture);
   if (IsQueued(EngineMessage::kFusion, step.index())) return true;
-  const TgbImageEngineBlendingOperation blending(setting);
-  blending.BlendCells();
-  return blending.Execute();
+  return TgbImageEngineBlendingOperation(setting).Execute();
 }
 
 }  // namespace NUV_image

@@ -15,13 +15,15 @@ class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperatio
  public:
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
 
-  // The module's fusion ratio is the share of the cell's own picture. Without both pictures nothing happens.
-  void BlendCell(TgbImageMatrixCell& cell) const;
-  void BlendCells() const;
+  // Blends what the cells have now, and paints that into the fusion window, when there is one and every shown
+  // cell has both pictures.
+  bool Execute() const;
   // Without the partner's pictures there is nothing to show.
   void End() const;
-  // Paints the blends into the fusion window, when there is one and every shown cell has its blend.
-  bool Execute() const;
+
+ private:
+  // The module's fusion ratio is the share of the cell's own picture. Without both pictures nothing happens.
+  void BlendCell(TgbImageMatrixCell& cell) const;
 };
 
 namespace fusion_step {
@@ -37,7 +39,6 @@ struct Picture {
 struct Weight {
   double step = 0;
 };
-// Blends what the cells have now.
 struct Refresh {};
 
 }  // namespace fusion_step

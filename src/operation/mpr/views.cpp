@@ -2,7 +2,6 @@
 
 #include "include/engine/commands.h"
 #include "operation/basis.h"
-#include "operation/coupling/fusion.h"
 #include "render/mpr/parameters.h"
 
 namespace NUV_image {
@@ -144,7 +143,6 @@ class Steps : TgbImageEngineOperarionBasis {
     const bool rendered =
         setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
     ColourNewPictures();
-    RenewFusion();  // the partner may have been faster, and its pictures blended with the old ones
     PaintViews();
     return rendered;
   }
@@ -160,13 +158,6 @@ class Steps : TgbImageEngineOperarionBasis {
       if (control_.GetBuffer(view).IsDrawn())
         painter_.ColourCellWithImagePalette(*control_.GetViewCell(view), kCurrentPalette);
     }
-  }
-
-  void RenewFusion() const {
-    if (setting_.module().GetCellRecordsOn() || !setting_.module().GetFusionWindow()) return;
-    const TgbImageEngineBlendingOperation blending(setting_);
-    blending.BlendCells();
-    blending.Execute();
   }
 
   std::uint32_t RecordKindOf(std::int32_t cell) const {
