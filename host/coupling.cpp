@@ -55,6 +55,17 @@ double RowSpacingOf(Viewer& viewer) {
   return spacing > 0 ? spacing : 1;
 }
 
+// How wide a pixel is for its height.
+double PixelShapeOf(Viewer& viewer) {
+  const double width = LastTold<NUV_image::SpacingsRecord>(viewer, Record::kSpacings).spacing[0];
+  return width > 0 ? width / RowSpacingOf(viewer) : 1;
+}
+
+bool HaveLikePixels(Viewer& first, Viewer& second) {
+  constexpr double kSameShape = 0.001;
+  return std::abs(PixelShapeOf(first) / PixelShapeOf(second) - 1) < kSameShape;
+}
+
 NUV_image::IMAGE_PLANE_DATA PlanesOf(Viewer& viewer) {
   return LastTold<NUV_image::IMAGE_PLANE_DATA>(viewer, Record::kPlanes);
 }
@@ -75,19 +86,13 @@ std::string DoubtOfBlend(Viewer& first, Viewer& second) {
 
 // Empty when two volumes can be kept at one place.
 std::string WhyNotJoined(Viewer& first, Viewer& second) {
-  constexpr double kSameShape = 0.001;
-
   for (Viewer* viewer : {&first, &second}) {
     if (!viewer->window().LastNotice(Notice::kMprAllowed).lparam)
       return viewer->series().name + " makes no volume";
   }
   if (!AreTurnedAlike(first, second)) return "their images are turned otherwise";
   // A zoom counts pixels, in two views their width and in one their height.
-  const auto shape = [](Viewer& viewer) {
-    const auto spacings = LastTold<NUV_image::SpacingsRecord>(viewer, Record::kSpacings);
-    return spacings.spacing[0] / RowSpacingOf(viewer);
-  };
-  return std::abs(shape(first) / shape(second) - 1) < kSameShape ? "" : "their pixels have other proportions";
+  return HaveLikePixels(first, second) ? "" : "their pixels have other proportions";
 }
 
 }  // namespace
@@ -310,7 +315,11 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
   if (auto view = ByteCursor(data.bytes).Read<NUV_image::ViewStateRecord>();
       view && kind == Record::kViewState) {
     // A zoom and a pan lead to one place only where a millimetre is as long in both.
-    view->zoom *= RowSpacingOf(receiver) / RowSpacingOf(PartnerOf(receiver).viewer);
+    Viewer& sender = PartnerOf(receiver).viewer;
+    view->zoom *= RowSpacingOf(receiver) / RowSpacingOf(sender);
+    // The engine tells the pan as the window sees it, where a turned image has its rows upright.
+    auto& along_rows = std::remainder(view->rotation, 180) == 0 ? view->pan_x : view->pan_y;
+    along_rows = std::lround(along_rows * PixelShapeOf(sender) / PixelShapeOf(receiver));
     return receiver.Hand(kind, BytesOf(*view));
   }
   if (auto tandem = ByteCursor(data.bytes).Read<NUV_image::TandemRecord>();

@@ -82,6 +82,14 @@ def other(dice, series):
                                centre=tuple(dice.uniform(-8, 8) for _ in range(3)))
 
 
+def stretched(dice, series):
+    """Perhaps with pixels of other proportions."""
+    (columns, rows, slices), (across, down, onward) = series.size, series.spacing
+    stretch = dice.choice((1, 1, 0.5, 2))
+    return dataclasses.replace(series, size=(round(columns / stretch), rows, slices),
+                               spacing=(across * stretch, down, onward))
+
+
 def turned(dice, series):
     """Perhaps angled, also with a tilted gantry, or of a patient who lay otherwise."""
     def turn(a, b, degrees):
@@ -157,7 +165,8 @@ class Together(CouplingTest):
         self.assertTrue(ramps.size)
         coarsest = numpy.max([each.spacing for each in series], axis=0) @ abs(series[0].axes())
         numpy.testing.assert_allclose(*ramps[..., 0], atol=coarsest @ abs(RATES) + 2)
-        if series[0].orientation == series[1].orientation:
+        has_one_scale = numpy.divide(*(each.spacing[:2] for each in series)).ptp() < 0.01
+        if has_one_scale and series[0].orientation == series[1].orientation:
             slopes = ramps[..., 1:]
             numpy.testing.assert_allclose(*slopes, atol=0.1 * abs(slopes).max())
 
@@ -192,7 +201,7 @@ class Together(CouplingTest):
         self.play_seeds(["mpr on"], volume_gesture)
 
     def test_images(self):
-        self.play_seeds([], image_gesture, turned)
+        self.play_seeds([], image_gesture, lambda dice, second: turned(dice, stretched(dice, second)))
 
     def test_volumes_that_are_easily_parted(self):
         fine, coarse = (Ramp((60, 60, 120 // slice), (1.5, 1.5, slice)) for slice in (3, 5))

@@ -330,7 +330,10 @@ class Tandem(CouplingTest):
         gantry = dataclasses.replace(upright, orientation=(*right, *down), advance=(0, 0, 1))
         sideways = dataclasses.replace(upright, orientation=(*down[[1, 0, 2]], 0, 1, 0), reverse=True, centre=(9, -6, 8))
         sphere = numpy.array(ORGANS["sphere"][1]) * 220
-        for pair in (upright, gantry), (gantry, upright), (sideways, upright), (gantry, sideways):
+        upended = dataclasses.replace(upright, orientation=(0, 1, 0, 1, 0, 0))
+        square = dataclasses.replace(upright, size=(140, 140, 60), spacing=(1.5, 1.5, 4))
+        for pair in [(upright, gantry), (gantry, upright), (sideways, upright), (gantry, sideways), (square, upright),
+                     (square, upended)]:
             view = self.pair(*pair, size=(302, 302))
             view.do("window 600 10", "tandem on", "viewer 2", "window 600 10")
             for leader, steps in (2, ["zoom 2"]), (1, ["turn right"]), (2, ["flip horizontal"]):
