@@ -76,12 +76,12 @@ bool AreTurnedAlike(Viewer& first, Viewer& second) {
   return Dot(a.row, b.row) > kSameDirection && Dot(a.column, b.column) > kSameDirection;
 }
 
-// What the user must know of a blend; empty when that is nothing.
-std::string DoubtOfBlend(Viewer& first, Viewer& second) {
+// What the user must know of a bond; empty when that is nothing.
+std::string DoubtOf(Coupling::Bond bond, Viewer& first, Viewer& second) {
   const std::string unrelated = WhyUnrelated(first.series().origin, second.series().origin);
-  const bool have_planes = PlanesOf(first).width > 0 && PlanesOf(second).width > 0;
-  if (!unrelated.empty() || !have_planes || AreTurnedAlike(first, second)) return unrelated;
-  return "images that are turned otherwise";
+  if (!unrelated.empty() || bond != Coupling::Bond::kFusion) return unrelated;
+  if (!AreTurnedAlike(first, second)) return "images that are turned otherwise";
+  return HaveLikePixels(first, second) ? "" : "images with pixels of other proportions";
 }
 
 // Empty when two volumes can be kept at one place.
@@ -118,15 +118,14 @@ void Coupling::LetLead(Viewer& viewer) {
 }
 
 void Coupling::SetBond(Bond bond) {
+  if (bond > bond_ && !Approves(bond)) return;
   if (bond == Bond::kFusion) AwaitSeries();
   const bool stay_joined = AreJoined() && bond != Bond::kNone;
   bond_ = bond;
   fusion_window_.reset();
   if (bond == Bond::kFusion) {
     const Size size = ClientRect(first_.viewer.window().handle())->size();
-    Flush();  // they may not have told yet where their images lie
-    const std::string doubt = DoubtOfBlend(first_.viewer, second_.viewer);
-    if (!doubt.empty()) Warn("fusion of " + doubt);
+    const std::string doubt = DoubtOf(bond, first_.viewer, second_.viewer);
     fusion_window_.emplace(WindowStyle{size, style_.on_screen},
                            doubt.empty() ? "Fusion" : "Fusion of " + doubt, fusion_input_);
     ShareSize();
@@ -153,6 +152,18 @@ void Coupling::SetBond(Bond bond) {
     ShareGrid(Leader().viewer, PackWords(leader.GetSharedValue1(), leader.GetSharedValue2()));
   }
   AskForView();
+}
+
+bool Coupling::Approves(Bond bond) {
+  Flush();  // they may not have told yet where their images lie
+  for (Side* side : {&first_, &second_}) {
+    if (PlanesOf(side->viewer).width > 0) continue;
+    Warn("These images aren't coupled: " + side->viewer.series().name + " doesn't say where its images lie.");
+    return false;
+  }
+  const std::string doubt = DoubtOf(bond, first_.viewer, second_.viewer);
+  if (!doubt.empty()) Warn((bond == Bond::kFusion ? "fusion of " : "tandem of ") + doubt);
+  return true;
 }
 
 void Coupling::ShowLines(bool on) {

@@ -45,6 +45,8 @@ class Coupling {
 
   platform::LParam Deliver(Viewer& receiver, const platform::Message& message);
   bool DeliverRecord(Viewer& receiver, const platform::CopyData& data, platform::WParam wparam);
+  // Warns of what speaks against that bond. False for images without a place, which have nothing to share.
+  bool Approves(Bond bond);
   void Introduce();
   // Until both have loaded what they can.
   void AwaitSeries();

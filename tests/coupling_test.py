@@ -745,15 +745,26 @@ class Fusion(CouplingTest):
         view.do("mpr on", "navigation resize 150 120")
         self.assertBlend(view)
 
-    def test_the_user_is_told_of_a_blend_of_strangers(self):
+    def test_the_user_is_told_of_strangers(self):
         series, prone = Phantom(size=(32, 32, 3)), [-1, 0, 0, 0, -1, 0]
-        for attributes, warning in [(dict(PatientName="Other", PatientID="1"), "two different patients"),
-                                    (dict(FrameOfReferenceUID=uid("other")), "two frames of reference"),
-                                    (dict(ImageOrientationPatient=prone), "images that are turned otherwise"),
-                                    (dict(PatientName="Phantom^K."), "")]:
+        for attributes, doubts in [(dict(PatientName="Other", PatientID="1"), ["tandem of two different patients",
+                                                                               "fusion of two different patients"]),
+                                   (dict(FrameOfReferenceUID=uid("other")), ["tandem of two frames of reference",
+                                                                             "fusion of two frames of reference"]),
+                                   (dict(ImageOrientationPatient=prone), ["fusion of images that are turned otherwise"]),
+                                   (dict(PixelSpacing=[0.7, 0.67]), ["fusion of images with pixels of other proportions"]),
+                                   (dict(PatientName="Phantom^K."), [])]:
             view = self.pair(series, series, **attributes)
-            view.do("fusion on")
-            self.assertEqual(view.warnings(), warning and f"viewer: fusion of {warning}\n")
+            view.do("tandem on", "fusion on", "fusion off")
+            self.assertEqual(view.warnings(), "".join(f"viewer: {doubt}\n" for doubt in doubts))
+
+    def test_images_without_a_place_are_not_coupled(self):
+        series = Phantom(size=(32, 32, 3))
+        for bond in "tandem on", "fusion on":
+            view = self.pair(series, series, ImagePositionPatient=None)
+            view.do(bond, "viewer 2", "last", "zoom 3", "viewer 1", "invert")
+            self.assertRegex(view.warnings(), "^viewer: These images aren't coupled: .* where its images lie.\n$")
+            self.assertEqual((view.status()["index"], self.second_index(view)), (0, 2))
 
     def test_other_fields_of_view_lie_in_one_place_however_the_cell_cuts_them(self):
         ct = Phantom(size=(128, 128, 6), spacing=(1, 1, 4), body=75, centre=(0, 0, 4.5))
