@@ -15,8 +15,8 @@ class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperatio
  public:
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
 
-  // Blends what the cells have now, and paints that into the fusion window, when there is one and every shown
-  // cell has both pictures.
+  // Blends every shown cell anew, and paints that into the fusion window. Nothing happens without one, and
+  // nothing is painted before every cell has its partner's picture.
   bool Execute() const;
   // Without the partner's pictures there is nothing to show.
   void End() const;
@@ -39,6 +39,7 @@ struct Picture {
 struct Weight {
   double step = 0;
 };
+// Blends what the cells have now.
 struct Refresh {};
 
 }  // namespace fusion_step
