@@ -556,6 +556,17 @@ class Tandem(CouplingTest):
         view.do("fusion on")
         self.assertSamePicture(view.picture("fused-picture"), before[-1])
 
+    def test_joined_volumes_turn_a_line_together_however_quickly_the_mouse_came_to_it(self):
+        view = self.pair(*[Phantom(size=(80, 80, 40), spacing=(1, 1, 2))] * 2, size=(403, 403))
+        view.do("mpr on", "tandem on")
+        on, off = (f"post {0x200} 0 360|{y}" for y in (100, 130))
+        turned = []
+        for hover in ["hover 360 100"], [off, f"{on} and {off} and {on}"]:
+            view.do("reset", "mpr-tool position", "click 100 100", *hover, "drag 360 100 340 60")
+            turned += [view.greys(), partners_greys(view)]
+        for picture in turned[1:]:
+            self.assertSamePicture(picture, turned[0])
+
     def test_volumes_that_part_go_by_their_own_measures_again(self):
         pet = Phantom(size=(75, 75, 40), spacing=(2, 2, 2), body=90)
         view = self.pair(Phantom(size=(100, 100, 40), spacing=(1, 1, 2), body=90), pet, size=(403, 403))

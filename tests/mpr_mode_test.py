@@ -190,6 +190,20 @@ class Planes(MprTest):
                 wanted = numpy.where(inside, windowed(interpolate(self.volume, places), *WINDOW), -1)
                 self.assertTrue(self.shows(cells(view.picture(), 2, 2)[OBLIQUE], base, wanted, tolerance=2))
 
+    def test_no_move_onto_a_line_or_off_it_is_passed_over(self):
+        view = self.enter()
+        view.do("mpr-tool position", "click " + at(0))
+        places = [at(1, 100), at(1, 90), at(1, 90, 60), at(2, 100), at(2, 90), at(2, 90, 60)]
+        slowly = [view.do("hover " + place).last(Notice.MPR_HOVER) for place in places]
+        self.assertEqual([hit for _, hit in slowly], [1, 1, 0, 1, 1, 0])
+        quickly = " and ".join(f"post {0x200} 0 {place.replace(' ', '|')}" for place in places)
+        told = view.do(quickly).all(Notice.MPR_HOVER)
+        self.assertEqual(*([notice for notice, _ in itertools.groupby(notices)] for notices in (told, slowly)))
+
+        view.post(Command.MPR_FUSION_PARTNER, 0, "window")
+        asked = view.do("click " + at(0), f"{quickly} and {quickly}").records
+        self.assertIn(len(asked), range(4, 8), "a partner is asked about a line, not about each move over it")
+
     def test_no_gesture_leaves_a_plane_or_a_line_to_the_next_redraw(self):
         view = self.enter()
         pick = "navigation pick 200 150"

@@ -72,6 +72,7 @@ class TgbMPROperationListener {
   platform::Point last_point_;
   MovePace drag_pace_;
   MovePace hover_pace_;
+  std::pair<std::uint32_t, MouseTool> last_hover_;       // the pivot it found, and the tool it left
   std::array<std::optional<double>, 3> partner_centre_;  // of its images in mm, by axis
 };
 

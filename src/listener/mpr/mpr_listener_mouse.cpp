@@ -82,16 +82,24 @@ bool TgbMPROperationListener::MayHover() const {
 
 // Over a line the next drag turns it; with a partner, only when that will turn its own too.
 void TgbMPROperationListener::Hover(platform::Point point) {
-  if (!MayHover() || !hover_pace_.Admits(kHoverInterval)) return;
-  last_point_ = point;
-
+  if (!MayHover()) return;
   const auto line = views_.sight().At(point).line;
   bool hit = line && line->HitTest(point);
   const HoverRecord hover{hit ? platform::PackPoint(line->GetCenter()) : 0, platform::PackPoint(point)};
+  // The mouse may come to rest where it has just reached a line, or left one.
+  if (last_hover_ == std::pair(hover.pivot, mouse_.tool()) && !hover_pace_.Admits(kHoverInterval)) return;
+  hover_pace_.Restart();
+  last_point_ = point;
+
   const platform::WindowHandle partner = module_.GetCellRecordsWindow();
-  if (hit && partner) hit = platform::SendCopyData(partner, Record::kMprHover, platform::BytesOf(hover));
+  if (hit && partner) {
+    // A record overtakes what is posted, which would then undo it.
+    platform::TakeBackFromWindow(partner, Notice::kMprRestoreTool);
+    hit = platform::SendCopyData(partner, Record::kMprHover, platform::BytesOf(hover));
+  }
 
   mouse_.SetTool(hit ? kMprTurnLine : chosen_tool_);
+  last_hover_ = {hover.pivot, mouse_.tool()};
   if (hit) {
     mouse_.SetPressOffset({});
   } else {
