@@ -332,12 +332,16 @@ class Planes(MprTest):
         paths = PHANTOM.write(self.folder)
         state = states.new_state([pydicom.dcmread(path) for path in paths])
         state.update(states.item(RescaleSlope=1, RescaleIntercept=-724, RescaleType="HU"))
-        view = self.enter(paths=paths, states=self.save(state))
-        self.volume += 300
-        self.assertShowsVoxel(view)
-        view.do("state 0", "window %d %d" % WINDOW, "zoom 6", "mpr on")
-        self.volume -= 300
-        self.assertShowsVoxel(view)
+        for damaged in False, True:  # the first one, which is on show
+            if damaged:
+                paths[0].write_bytes(paths[0].read_bytes()[:-300])
+            view = self.enter(paths=paths, states=self.save(state))
+            self.volume[..., :damaged] = AIR
+            self.volume += 300
+            self.assertShowsVoxel(view)
+            view.do("mpr off", "image 2", "state 0", "image 1", "window %d %d" % WINDOW, "zoom 6", "mpr on")
+            self.volume -= 300
+            self.assertShowsVoxel(view)
 
 
 class Lengths(MprTest, MeasuringTest):
@@ -414,13 +418,16 @@ class Modes(MprTest):
 
     def test_a_voi_table_and_its_window_stay_with_the_images(self):
         table = states.table(range(0, 4000, 5), 12, first=-200)
-        view = self.view(dataclasses.replace(PHANTOM, intercept=0).write(
-            self.folder, WindowCenter=None, WindowWidth=None, VOILUTSequence=[table]), size=SIZE)
+        paths = dataclasses.replace(PHANTOM, intercept=0).write(
+            self.folder, WindowCenter=None, WindowWidth=None, VOILUTSequence=[table])
+        paths[3].write_bytes(paths[3].read_bytes()[:-300])
+        view = self.view(paths, size=SIZE)
         view.do("image 8", "zoom 6")
         before = view.picture()
-        self.assertEqual(view.do("mpr on").last(Notice.WINDOW), (3000_0000, 500_0000))
-        view.do("window 100 800", "mpr off")
-        self.assertSamePicture(view.picture(), before)
+        for there in "image 8", "image 4":  # which can't be read
+            self.assertEqual(view.do(there, "mpr on").last(Notice.WINDOW), (3000_0000, 500_0000))
+            view.do("window 100 800", "mpr off", "image 8")
+            self.assertSamePicture(view.picture(), before)
 
     def test_the_four_views_take_over_any_grid(self):
         view = self.view(PHANTOM.write(self.folder), size=SIZE)
@@ -447,6 +454,17 @@ class Modes(MprTest):
             view.do("mpr on", "mpr off")
             self.assertEqual(view.do("next").last(Notice.WINDOW), (300_0000, 100_0000))
             view.close()
+
+    def test_a_slice_that_cannot_be_read_has_no_window_for_the_planes(self):
+        for damaged in 0, 9:
+            paths = PHANTOM.write(self.folder)
+            paths[damaged].write_bytes(paths[damaged].read_bytes()[:-300])
+            view = self.view(paths, size=SIZE)
+            there, window = f"image {damaged + 1}", lambda *steps: view.do(*steps).last(Notice.WINDOW)
+            self.assertEqual(window(there, "mpr on"), (3000_0000, 500_0000))
+            self.assertEqual(window("mpr off", "image 5"), (1000_0000, 100_0000))
+            self.assertEqual(window(there, "mpr on", "window 40 400", "mpr off", "image 5"), (400_0000, 40_0000))
+            self.assertEqual(window(there, "mpr on"), (400_0000, 40_0000))
 
     def test_fitted_views_go_on_filling_their_cells(self):
         view = self.view(Phantom(size=(90, 90, 45), spacing=(1, 1, 2)).write(self.folder), size=(403, 403))

@@ -43,17 +43,20 @@ void ViewModes::EnterMpr() {
   TgbMouseHandler& images = image_view_.mouse();
   images.Reload();
   const std::int32_t shown = image_view_.MappedIndex(image_view_.current_index());
-  MatchPresentationStates(engine_.images(), shown);
+  const std::int32_t model = MatchPresentationStates(engine_.images(), shown);
   // The planes are cut from values that no VOI table has changed.
-  values_differ_ = ShowsVoiTable(module_.StateOf(shown));
+  values_differ_ = ShowsVoiTable(module_.StateOf(model));
   engine_.draw().PostLutViewsOff(/*for_good=*/false);
   const bool fits = engine_.draw().QueryView().value_or(ViewSettings{}).fits_cell;
   const GreyWindow all_values = mpr_view_.SetUpValueRange();
-  const GreyWindow window = values_differ_ ? all_values : images.GetWindow();
+  // An image that can't be read has no window but one that was chosen for all.
+  const bool has_window = !values_differ_ && (model == shown || module_.GetChosenWindow(shown));
+  const GreyWindow window = has_window ? images.GetWindow() : all_values;
 
   TgbMPRMouseHandler& planes = mpr_view_.mouse();
   const bool takes_view = !std::exchange(was_mpr_before_, true) || module_.GetMPRSynchronize();
   planes.SetWindow(takes_view ? window : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
+  first_window_ = planes.GetWindow();
   if (takes_view) planes.SetZoom(images.GetZoom(), /*draw=*/false);
   if (fits) mpr_view_.CheckZoomRatio();
   planes.SaveState();
@@ -82,9 +85,9 @@ void ViewModes::LeaveMpr() {
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
   if (module_.GetMPRSynchronize()) {
-    // One that the planes only had from the leading image isn't a choice for all.
+    // One that the planes began with isn't a choice for all images.
     const GreyWindow window = mpr_view_.mouse().GetWindow();
-    if (!values_differ_ && window != images.GetWindow()) images.SetWindow(window);
+    if (!values_differ_ && window != first_window_) images.SetWindow(window);
     images.Reload();  // or the window would give way to the zoom
     images.SetZoom(mpr_view_.mouse().GetZoom());
     image_view_.Refresh();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "operation/refresh.h"
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
@@ -29,12 +30,19 @@ std::optional<std::string> LabelOf(const CurrentState& state) {
 
 }  // namespace
 
-void MatchPresentationStates(TgbImageInstanceStack& images, std::int32_t shown) {
-  const auto label = LabelOf(images.GetModule().StateOf(shown));
-  for (std::int32_t position = 0; label && position < images.GetModule().GetImageCount(); ++position) {
+std::int32_t MatchPresentationStates(TgbImageInstanceStack& images, std::int32_t shown) {
+  const TgbImageInstanceModule& module = images.GetModule();
+  const std::int32_t count = module.GetImageCount();
+  for (std::int32_t position = 0; position < count && !module.IsImageReady(shown); ++position) {
+    TakeChosenState(images.GetInstance(position));
+    shown = images.GetInstance(position).GetImageIndex();
+  }
+  const auto label = LabelOf(module.StateOf(shown));
+  for (std::int32_t position = 0; label && position < count; ++position) {
     const TgbImageInstance& image = images.GetInstance(position);
     if (image.GetImageIndex() != shown) Match(image, *label);
   }
+  return shown;
 }
 
 }  // namespace NUV_image
