@@ -625,18 +625,26 @@ class Lines(CouplingTest):
             rows = numpy.unique(self.lines(view)[:, 0])
             numpy.testing.assert_allclose(rows, wanted, atol=1.3, err_msg=name)
 
-    def test_an_unreadable_image_leaves_the_others_their_lines(self):
+    def test_an_unreadable_image_has_its_line_if_its_place_is_known_and_leaves_the_others_theirs(self):
         SCOUT.write(self.folder / "shown")
-        for name, broken in ("upright", 1), ("uneven", 10), ("repeated", 1):
+        damaged = 5
+        for name, lost in ("upright", 1), ("uneven", 10), ("repeated", 1):
             leading = STACKS[name]
             paths = leading.write(self.folder / name)
-            os.replace(Phantom((32, 32, 1)).write(self.folder / "of another size")[0], paths[broken])
+            os.replace(Phantom((32, 32, 1)).write(self.folder / "of another size")[0], paths[lost])
+            os.truncate(paths[damaged], paths[damaged].stat().st_size - 100)
             view = self.view(paths, size=(204, 444), options=["--beside", self.folder / "shown"])
             view.do("texts off", "viewer 2", "texts off", "window 3000 100", "zoom 2", "viewer 1")
-            for index in 3, 11, 16:
+            plain = partners_greys(view)
+            view.do("lines on")
+            for index in 3, damaged, 11, lost, 16:
                 with self.subTest(name, index=index):
                     view.do(f"image {index + 1}")
-                    self.assertLine(self.lines(view), *(crossing(leading.slices[index], SCOUT) * 2 + (102, 222)))
+                    for dots in numpy.argwhere(partners_greys(view) != plain), self.lines(view):
+                        if index == lost:
+                            self.assertEqual(len(dots), 0)
+                        else:
+                            self.assertLine(dots, *(crossing(leading.slices[index], SCOUT) * 2 + (102, 222)))
 
     def test_lines_follow_both_viewers_and_go_during_a_drag(self):
         view = self.view(AXIAL.write(self.folder))

@@ -62,7 +62,7 @@ class Drawing : public TgbImageEngineOperarionBasis {
     DrawCellCaptions();
     const BatchResult result = Render<OperationKind::kDraw>({change_}, /*force=*/changes_nothing_);
     Settle();
-    if (changes_nothing_ && result.any_succeeded) NotifyShownRange();
+    if (changes_nothing_) NotifyShownRange();
     using enum TgbImageEnginePaletteColorOperation::Rendered;
     painter_.DrawAllCells(changes_nothing_ ? kAll : kFollowers);
     return PaintAndShare() && !result.any_failed;

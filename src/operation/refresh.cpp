@@ -123,10 +123,8 @@ bool TgbImageEngineRefreshOperation::Show(const BatchResult& result) const {
 bool TgbImageEngineRefreshOperation::Refresh() const {
   if (IsQueued(EngineMessage::kSetSizeMode)) return true;
   const BatchResult result = Redraw();
-  if (result.any_succeeded) {
-    NotifyPresentationStates();
-    NotifyShownRange();
-  }
+  NotifyPresentationStates();
+  NotifyShownRange();
   return Show(result);
 }
 

@@ -43,7 +43,7 @@ std::vector<TgbImagePlaneDataSender::Run> TgbImagePlaneDataSender::FindRuns() co
 bool TgbImagePlaneDataSender::Continues(const Run& run, std::int32_t index) const {
   if (IsSame(run.step, {})) return false;
   const auto first = RectangleOf(run.start), image = RectangleOf(index);
-  if (!image) return true;
+  if (!image) return IsAwaited(index);
   const PatientVector expected = first->corner + run.step * (index - run.start);
   if (!image->IsTurnedLike(*first) || Length(image->corner - expected) > kOffItsRun) return false;
   const auto before = RectangleOf(index - 1), after = RectangleOf(index + 1);

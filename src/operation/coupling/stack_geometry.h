@@ -21,6 +21,7 @@ class StackGeometry {
   std::int32_t CountRead() const;
   // Whether some haven't been tried yet.
   bool IsLoading() const;
+  bool IsAwaited(std::int32_t stack_index) const;
   // Only a stack whose first image has one can be coupled.
   bool HasPlanes() const { return RectangleOf(0).has_value(); }
   // Nothing outside the stack, and for an image whose plane isn't known.
@@ -38,8 +39,6 @@ class StackGeometry {
   double DepthIfEven() const { return IsEven() ? module_.GetDepthMm() : 0; }
 
  private:
-  bool IsAwaited(std::int32_t stack_index) const;
-
   const TgbImageInstanceModule& module_;
   const ndl::TanDICOMInstanceStackImageSet& image_set_;
 };
