@@ -356,6 +356,24 @@ TEST_F(EngineLibrary, AttachesWithOneLastNotice) {
   EXPECT_EQ(notices.back(), MessageNumber(Notice::kAttached).value);
 }
 
+TEST_F(EngineLibrary, TellsThatTheNextSeriesHasNoMeasurements) {
+  LParam selected = 0, count = 0;
+  TestHost host({130, 130}, [&](const Message& message) {
+    if (message.Is(Notice::kMeasurementSelected)) selected = message.lparam;
+    if (message.Is(Notice::kMeasurementCount)) count = message.lparam;
+    return 0;
+  });
+  ASSERT_TRUE(host.Load(Slices(1)) && host.Attach());
+  host.Post(Command::kMeasurementMode, 0, true);
+  host.Post(Command::kSetMeasurementType, 0, static_cast<LParam>(MeasurementType::kLength));
+  host.Post(WM_LBUTTONDOWN, kLeftButton, PackWords(60, 60));
+  host.Barrier();
+  EXPECT_TRUE(selected == 1 && count == 1);
+  ASSERT_TRUE(host.Load(Slices(1)) && host.Attach());
+  host.Barrier();
+  EXPECT_TRUE(selected == 0 && count == 0);
+}
+
 TEST_F(EngineLibrary, FindsItsFilesAfterTheHostHasChangedItsFolder) {
   const std::filesystem::path before = std::filesystem::current_path();
   std::vector<std::string> names;

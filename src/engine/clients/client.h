@@ -20,7 +20,8 @@ struct EngineLink {
   std::atomic<std::int32_t> jobs = 0;
   platform::Bitmap back_buffer = {};  // this and the next two are the engine thread's alone
   bool all_painted = false;
-  ToldNotices told = {};
+  // The window may have shown another series, and heard of its measurements.
+  ToldNotices told = {{Notice::kMeasurementSelected, {}}, {Notice::kMeasurementCount, {}}};
 
   // A job that is started behind the cancellation isn't meant.
   void CancelJob() {
