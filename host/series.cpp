@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "element/number_texts.h"
 #include "element/registry.h"
@@ -17,6 +18,8 @@ namespace {
 
 using namespace NUV_dicom;
 
+constexpr TanTag kSOPClassUID = 0x0008'0016;
+constexpr TanTag kSOPInstanceUID = 0x0008'0018;
 constexpr TanTag kReferencedSeriesSequence = 0x0008'1115;
 constexpr TanTag kPatientName = 0x0010'0010;
 constexpr TanTag kPatientID = 0x0010'0020;
@@ -26,8 +29,8 @@ constexpr TanTag kFrameOfReferenceUID = 0x0020'0052;
 constexpr TanTag kConcatenationFrameOffsetNumber = 0x0020'9228;
 
 // The engine shows no image without them.
-constexpr TanTag kNeeded[] = {0x0008'0016,  // SOP Class UID
-                              0x0008'0018,  // SOP Instance UID
+constexpr TanTag kNeeded[] = {kSOPClassUID,
+                              kSOPInstanceUID,
                               tags::kSamplesPerPixel,
                               tags::kPhotometricInterpretation,
                               tags::kColumns,
@@ -42,6 +45,7 @@ constexpr std::int32_t kMostFrames = 0xFFFF;
 struct ImageFile {
   std::string path;
   std::string series;
+  std::string instance;
   std::int32_t number;
   std::int32_t frames_before;  // in the parts of a multi-frame image, which may share its number
   std::int32_t frames;
@@ -64,6 +68,7 @@ ImageFile ReadImageFile(const std::string& path) {
   const auto* missing = std::ranges::find_if(kNeeded, [&](TanTag tag) { return text(tag).empty(); });
   return {path,
           text(kSeriesInstanceUID),
+          text(kSOPInstanceUID),
           integer(kInstanceNumber),
           integer(kConcatenationFrameOffsetNumber),
           std::clamp(integer(tags::kNumberOfFrames), 1, kMostFrames),
@@ -79,12 +84,22 @@ ImageFiles ImagesOfFile(const std::string& path) try {
   return {};
 }
 
+// Such as a bin with deleted studies.
+bool IsHidden(const std::string& name) { return name.starts_with('.'); }
+
 void SortIntoSeries(const std::filesystem::path& folder, std::map<std::string, ImageFiles>& series) {
-  const platform::FolderContents contents = platform::SearchFolder(folder.native(), "*");
+  platform::FolderContents contents = platform::SearchFolder(folder.native(), "*");
+  for (auto* names : {&contents.files, &contents.folders}) std::erase_if(*names, IsHidden);
   for (const std::string& name : contents.files) {
     for (const ImageFile& image : ImagesOfFile(folder / name)) series[image.series].push_back(image);
   }
   for (const std::string& name : contents.folders) SortIntoSeries(folder / name, series);
+}
+
+void DropCopies(ImageFiles& images) {
+  std::set<std::pair<std::string, std::int32_t>> known;
+  std::erase_if(images,
+                [&](const ImageFile& image) { return !known.emplace(image.instance, image.number).second; });
 }
 
 bool CanBeShown(const ImageFile& image) { return image.bits == 8 || image.bits == 16; }
@@ -102,6 +117,7 @@ ImageFiles ImagesOfFolder(const std::string& folder) {
     Warn(folder + ": It holds no image.");
     return {};
   }
+  for (auto& [uid, images] : series) DropCopies(images);
   ImageFiles& largest = std::ranges::max_element(series, {}, [](const auto& entry) {
                           return std::pair(CanBeShown(entry.second.front()), FrameCount(entry.second));
                         })->second;

@@ -17,10 +17,14 @@ class Program(ViewerTest):
         for other in "CT_small.dcm", "rtdose.dcm":
             shutil.copy(sample(other), self.folder)
         (self.folder / "notes.txt").write_text("no image")
+        Phantom(size=(9, 9, 5)).write(self.folder / ".Trash-1000")
+        Phantom(size=(9, 9, 3)).write(self.folder / "smaller")
+        for name in "inner", "smaller":
+            shutil.copytree(self.folder / name, self.folder / "copies" / name)
         view = self.view(self.folder)
-        view.do("texts off", "grid 2 2")
-        self.assertEqual(indexes(view.greys(), 2, 2), [0, 1, 2, 3])
-        self.assertRegex(view.warnings(), r"^.*notes.txt: .*\n.*largest .* of 3 series\n$")
+        view.do("texts off", "grid 3 2")
+        self.assertEqual(indexes(view.greys(), 3, 2), [0, 1, 2, 3, None, None])
+        self.assertRegex(view.warnings(), r"^.*notes.txt: .*\n.*largest .* of 4 series\n$")
 
     def test_the_parts_of_a_multi_frame_image_follow_each_other(self):
         for path, first_frame in zip(numbered_series(self.folder, 3), (4, 0, 2)):
