@@ -4,6 +4,8 @@ import unittest
 import numpy
 import pydicom
 from pydicom.dataset import Dataset
+from pydicom.filebase import DicomBytesIO
+from pydicom.filewriter import write_data_element
 from pydicom.pixel_data_handlers.util import apply_modality_lut
 
 from probing import LOSSY, RLE, UNDECODABLE, ProbeTest, probe, readable_samples, run, sample, syntax_of
@@ -102,6 +104,24 @@ class Compress(ProbeTest):
                 self.assertLess(error.mean(), MEAN_ERROR * step)
                 if image.BitsAllocated == 8:  # pydicom decodes no other JPEG
                     numpy.testing.assert_allclose(pydicom.dcmread(out).pixel_array, image.pixel_array.astype(int), atol=2)
+
+    def test_images_of_unknown_vr_become_what_every_program_decodes(self):
+        for name in "CT_small.dcm", "SC_rgb_rle_2frame.dcm":
+            image = pydicom.dcmread(sample(name))
+            unknown = [*image.group_dataset(0x28), *[image["PixelData"]] * (syntax_of(sample(name)) != RLE)]
+            for element in unknown:
+                encoded = DicomBytesIO()
+                encoded.is_little_endian = encoded.is_implicit_VR = True
+                write_data_element(encoded, element)
+                image[element.tag] = pydicom.DataElement(element.tag, "OB", encoded.getvalue()[8:])
+                image[element.tag].VR = "UN"
+            image.save_as(self.folder / "unknown.dcm")
+            for encoding in "implicit", "big", *SYNTAXES:
+                with self.subTest(name, encoding=encoding):
+                    wanted, got = (self.decoded(self.convert(path, encoding))
+                                   for path in (sample(name), self.folder / "unknown.dcm"))
+                    numpy.testing.assert_array_equal(got.pixel_array, wanted.pixel_array)
+                    self.assertEqual(got.group_dataset(0x28), wanted.group_dataset(0x28))
 
     def test_one_rescale_serves_all_lossy_frames(self):
         lut = item(ModalityLUTType="US")

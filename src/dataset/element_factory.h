@@ -49,6 +49,7 @@ class iDDEFactory {
 
   // A valid deep copy of an element of any encoding. Inside items it drops group lengths, and elements
   // of VR "UN" that are neither private nor in the dictionary. Lists get a defined length where they can.
+  // What describes pixels doesn't stay "UN" if the dictionary has it.
   virtual std::unique_ptr<iDDE> MakeFromDDE(const iDDE& source) = 0;
   std::unique_ptr<iDDE> ConvertDDE(const iDDE& source) { return MakeFromDDE(source); }
 

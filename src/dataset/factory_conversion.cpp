@@ -35,6 +35,9 @@ bool CanStandIn(const Encoding& encoding, const iDDE& element) {
          nuv_dicom_impl::TanDDERegistry().VR(element.Tag()) != "SQ";
 }
 
+// Other programs decode no image that has these groups as "UN": its format, tables and functional groups.
+bool DescribesPixels(TanTag tag) { return GroupOf(tag) == 0x0028 || GroupOf(tag) == 0x5200; }
+
 // A list can't state its length when one of its members doesn't.
 bool HoldsUndefinedLength(const TanDDESet& list) {
   for (const iDDE& member : list) {
@@ -47,6 +50,7 @@ bool HoldsUndefinedLength(const TanDDESet& list) {
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::MakeFromDDE(const iDDE& source) try {
   if (!source.IsValid()) return nullptr;
+  if (&source.Named() != &source && DescribesPixels(source.Tag())) return MakeFromDDE(source.Named());
   if (source.Tag() == tags::kItem) return CopyItem(source);
   if (source.Tag() == tags::kPixelData) return MakePixelDataFromDDE(source);
   // No codec takes floats, and under a compressed transfer syntax they can't stand as they are.
@@ -64,7 +68,9 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyValue(const iDDE& source, TanVR vr
   const TanValueBuffer* from = source.AsBuffer();
   auto copy = from && vr.IsWellFormed() ? MakeElement(encoding_, source.Tag(), vr) : nullptr;
   TanValueBuffer* to = copy ? copy->AsBuffer() : nullptr;
-  return to && to->Assign(from->Data(), from->order()) ? std::move(copy) : nullptr;
+  // Bytes of unknown VR are little endian in every encoding.
+  const std::endian order = source.VR() == "UN" ? std::endian::little : from->order();
+  return to && to->Assign(from->Data(), order) ? std::move(copy) : nullptr;
 }
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyItem(const iDDE& source) {

@@ -34,7 +34,7 @@ std::unique_ptr<iDDE> TanDDEFactoryBasis::MakePixelDataInItem(const iDDE& source
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::CopyNativePixels(const iDDE& source) {
   if (source.IsUndefinedLength() || !source.AsBuffer()) return nullptr;
-  return CopyValue(source, source.AsBuffer()->kind() == ValueKind::kBytes ? TanVR("OB") : TanVR("OW"));
+  return CopyValue(source, source.VR() == "OB" ? source.VR() : TanVR("OW"));
 }
 
 std::unique_ptr<iDDE> TanDDEFactoryBasis::Decode(const TanEPDValue& source) {

@@ -82,8 +82,9 @@ std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromEncapsulated(const
 }
 
 std::unique_ptr<iDDE> TanLosslessDDEFactory::MakePixelDataFromNative(const iDDE& source) {
-  if (!source.AsBuffer() || (source.VR() != "OB" && source.VR() != "OW")) return nullptr;
-  if (source.AsBuffer()->order() == std::endian::big) {
+  const bool is_unknown = source.VR() == "UN";
+  if (!source.AsBuffer() || (source.VR() != "OB" && source.VR() != "OW" && !is_unknown)) return nullptr;
+  if (source.AsBuffer()->order() == std::endian::big || is_unknown) {
     const auto little = CopyNativePixels(source);
     return little ? MakePixelDataFromNative(*little) : nullptr;
   }

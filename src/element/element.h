@@ -43,7 +43,7 @@ class iDDE : public TanValueInterface {
   bool IsValid() const { return header_.valid && value_->IsValid(); }
 
   // What the element says, for those who want to know it: where a file had it as "UN", the same by the VR of
-  // the dictionary, else itself. Dumps and conversions keep to what the file had.
+  // the dictionary, else itself. Dumps keep to what the file had, and so do most conversions.
   const iDDE& Named() const { return named_ ? *named_ : *this; }
   void SetNamed(std::unique_ptr<iDDE> element) { named_ = std::move(element); }
 
