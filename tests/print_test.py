@@ -243,31 +243,34 @@ class Jobs(PrintTest):
 
     def test_a_cancel_stops_a_job_also_behind_a_command_that_waits_for_it(self):
         view, job = self.long_jobs()
-        for between in "", f"and post {Command.SET_LAYOUT} 0 1|1":
+        waiting = " and ".join(f"post {Command.SET_LAYOUT} 0 {grid}" for grid in ("20|20", "1|1"))
+        for steps in "{} and cancel", f"{{}} and {waiting} and cancel", f"{waiting} and {{}} and cancel":
             folder, start = job()
-            view.do(f"{start} {between} and cancel")
+            view.do(steps.format(start))
             self.assertCancelled(folder, 399)
         self.assertEqual(self.image(view).rows, 80)
 
     def test_a_cancel_is_for_the_jobs_before_it(self):
         view, job = self.long_jobs()
         for _ in range(5):
-            (cancelled, long), (printed, short) = job(), job()
+            cancelled, (printed, short) = [job(), job()], job()
             printed.with_suffix(".request").write_bytes(request(printed))
-            view.do(f"{long} and cancel and {short}")
-            self.assertCancelled(cancelled, 399)
+            view.do("".join(f"{long} and cancel and " for _, long in cancelled) + short)
+            for folder, _ in cancelled:
+                self.assertCancelled(folder, 399)
             self.assertEqual(read_job(printed, read_print_record)[1], SUCCESS)
             printed, short = job()
             printed.with_suffix(".request").write_bytes(request(printed))
             view.do(f"cancel and {short}")
             self.assertEqual(read_job(printed, read_print_record)[1], SUCCESS)
 
-    def test_closing_cancels_the_job_that_runs_and_the_one_that_waits(self):
+    def test_closing_cancels_the_job_that_runs_and_those_that_wait(self):
         view, job = self.long_jobs()
-        (running, first), (waiting, second) = job(), job()
-        view.close(f"{first} and {second} and post {Command.SET_LAYOUT} 0 1|1 and quit\n")
+        (running, first), (second_folder, second), (third_folder, third) = job(), job(), job()
+        view.close(f"{first} and {second} and post {Command.SET_LAYOUT} 0 1|1 and {third} and quit\n")
         self.assertCancelled(running, 399)
-        self.assertCancelled(waiting, 0)
+        self.assertCancelled(second_folder, 0)
+        self.assertCancelled(third_folder, 0)
 
 
 class Images(PrintTest):

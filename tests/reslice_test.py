@@ -165,7 +165,7 @@ class NewStack(ResliceTest):
             image.update(dict(BitsAllocated=8, BitsStored=8, HighBit=7, RescaleIntercept=0, PixelData=values.tobytes(),
                               PhotometricInterpretation="MONOCHROME1"))
         view = self.view(self.save(*images))
-        view.do("mpr on", f'new-stack 1 0 "{self.folder}/new"')
+        view.do(f'mpr on and new-stack 1 0 "{self.folder}/new"')
         record = read_slice(self.folder / "new/00000000")
         self.assertEqual((record.bits_allocated, record.bits_stored, record.signed, record.photometric),
                          (16, 8, 0, "MONOCHROME1"))

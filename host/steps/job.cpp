@@ -26,8 +26,6 @@ void RunJob(Viewer& viewer, Record kind, platform::Bytes request, const std::str
   if (!platform::ReplaceFile(folder + "/error").IsOpen()) throw Failure(folder + " can't be written");
   for (const char* name : kStatusNames) platform::DeleteFile(folder + name);
 
-  // The engine takes a record at once, ahead of the commands that the listener still has.
-  viewer.Flush();
   const std::string record = std::string(platform::AsChars(request)) + folder + '\0';
   if (!viewer.Hand(kind, platform::AsBytes(record))) throw Failure("the engine refuses the job");
 

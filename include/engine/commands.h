@@ -161,7 +161,7 @@ enum class Command : std::uint32_t {
   kViewTaken = 33062,
   kFollowPartner = 33063,
   kImageTried = 33064,
-  kJobStarted = 33065,
+  kHostRequest = 33065,
   kReady = 33080,
 };
 

@@ -37,7 +37,7 @@ bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& 
                            platform::FontHandle cell_font) {
   if (!Stop()) return false;
   link_.job_cancelled = false;
-  link_.jobs = 0;
+  link_.jobs = link_.cancelled_jobs = 0;
   SetWindow(window);
   link_.cell_font = cell_font;
   rect_ = rect;
@@ -47,7 +47,6 @@ bool TgbImageEngine::Start(platform::WindowHandle window, const platform::Rect& 
     platform::NameThread("dicom-engine");
     ready();
     Run();
-    while (!thread_.IsStopping()) platform::NextMessage();  // the listener may still be at work
     TakeLeave();
   });
   if (!runs) return Fail(thread_.error_text());
@@ -75,11 +74,16 @@ void TgbImageEngine::CancelAll() {
 }
 
 void TgbImageEngine::Run() {
+  bool stops = false;
   while (const auto message = platform::NextMessage()) {
-    if (message->Is(EngineMessage::kStop)) return;
+    if (message->Is(EngineMessage::kStop)) {
+      stops = true;
+      // The last one is the thread's own. Until then the listener may hand on jobs that have waited there.
+      if (thread_.IsStopping() && !IsQueued(EngineMessage::kStop)) return;
+    }
     auto* operation = message->ObjectAs<iIMAGE_ENGINE_OPERATION>();
     if (!operation) continue;
-    if (IsQueued(EngineMessage::kStop)) {
+    if (stops || IsQueued(EngineMessage::kStop)) {
       if (!IsJob(*message)) continue;
       link_.job_cancelled = true;  // it does no more than say so
     }
@@ -89,10 +93,7 @@ void TgbImageEngine::Run() {
       // The window keeps its picture, and the next operation has its own chance.
       platform::ReportSwallowed();
     }
-    if (IsJob(*message) || message->Is(EngineMessage::kPrintMatrix)) {
-      link_.job_cancelled = false;
-      --link_.jobs;
-    }
+    if (IsJob(*message) || message->Is(EngineMessage::kPrintMatrix)) link_.EndJob();
   }
 }
 
@@ -151,7 +152,7 @@ bool TgbImageEngine::PostSecondaryCaptureStore(platform::WindowHandle target, pl
 bool TgbImageEngine::StartAviExport(const VideoRequest& request, platform::WindowHandle report_window,
                                     bool mpr_mode) {
   const platform::Size size{request.width, request.height};
-  return PostWith<EngineMessage::kVideo>(
+  return PostJob<EngineMessage::kVideo>(
       OwnSetting(), {request.destination, request.quality, request.rate, size, report_window, mpr_mode});
 }
 
@@ -160,11 +161,11 @@ bool TgbImageEngine::PostExportView(platform::WindowHandle target) {
 }
 
 bool TgbImageEngine::StartDicomPrint(std::string folder, PrintMode mode, const DicomPrintRequest& range) {
-  return PostWith<EngineMessage::kPrintJob>(OwnSetting(), {std::move(folder), mode, range, mpr_.control()});
+  return PostJob<EngineMessage::kPrintJob>(OwnSetting(), {std::move(folder), mode, range, mpr_.control()});
 }
 
 bool TgbImageEngine::StartStackCreation(std::string folder, const StackCreationRequest& request) {
-  return PostWith<EngineMessage::kStackCreation>(OwnSetting(), {std::move(folder), request, mpr_.control()});
+  return PostJob<EngineMessage::kStackCreation>(OwnSetting(), {std::move(folder), request, mpr_.control()});
 }
 
 bool TgbImageEngine::PostMPRSnapshot(platform::Size size) {

@@ -61,8 +61,6 @@ class TgbImageEngine : private TgbEngineObjectBasis {
 
   SizeMode GetPresentationSizeMode() const { return link_.size_mode; }
   void SetCellRecordTarget(platform::WindowHandle secondary_window, platform::WindowHandle receiver);
-  // The listener's, which hears of a job's start in its place among the commands.
-  void CountJob() { ++link_.jobs; }
   void CancelJob() { link_.CancelJob(); }
   // The first step of `Stop`, which doesn't wait. From now on nothing holds the engine for long.
   void CancelAll();

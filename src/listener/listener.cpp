@@ -53,8 +53,9 @@ void TgbNUVImageThreadListener::Run() {
 }
 
 bool TgbNUVImageThreadListener::IsOvertaken(const Input& input) const {
-  // Somebody waits behind a barrier, also when the viewer closes.
-  if (thread_.IsStopping()) return input.command() != Command::kBarrier;
+  // Somebody waits behind a barrier, or for the end of a job, also when the viewer closes.
+  if (thread_.IsStopping())
+    return input.command() != Command::kBarrier && input.command() != Command::kHostRequest;
   // A window counts in the steps of the image that was asked for before it.
   if (input.command() == Command::kShowImage && platform::PeekMessage(Command::kWindow)) return false;
   return std::ranges::count(kCoalesced, input.number, &platform::MessageNumber::value) &&
@@ -70,8 +71,9 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       return engine_.DetachClients();
     case Command::kResumeNotices:
       return engine_.AttachClients();
-    case Command::kJobStarted:
-      return engine_.CountJob();
+    case Command::kHostRequest:
+      if (const auto* request = dynamic_cast<const HostRequest*>(input.object)) request->run();
+      return;
     case Command::kCancelJob:
     case Command::kCancelStackCreation:
       return engine_.CancelJob();
@@ -100,7 +102,6 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
       engine_.fusion().RefreshFusion();
       return;
     case Command::kPrintMatrix:
-      engine_.CountJob();
       engine_.cells().PostPrintMatrix();
       return;
     case Command::kExportView:

@@ -1,11 +1,21 @@
 #pragma once
 
+#include <functional>
+
 #include "listener/image/image_listener.h"
 #include "listener/tools/view_tools.h"
 #include "listener/window_commands.h"
 #include "platform/windows/message_thread.h"
 
 namespace NUV_image {
+
+// What the host has handed in, on its way through the listener's queue. So it finds the view as all that was
+// posted before has left it.
+struct HostRequest final : platform::MessageObject {
+  explicit HostRequest(std::function<void()> request) : run(std::move(request)) {}
+
+  const std::function<void()> run;
+};
 
 // The thread that takes the host's mouse messages and commands, and turns them into requests to the engine.
 // It thins out bursts, does what concerns the whole viewer, and leaves the rest to the listener of the view.

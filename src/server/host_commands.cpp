@@ -14,9 +14,10 @@ struct HostCommand {
   }
 
   // The text from that byte on. Nothing when it doesn't end inside the record.
-  std::optional<std::string_view> TextAt(std::size_t offset) const {
+  std::optional<std::string> TextAt(std::size_t offset) const {
     platform::ByteCursor cursor(data.bytes);
-    return cursor.Take(offset) ? platform::ReadCStringFromBuffer(cursor) : std::nullopt;
+    if (!cursor.Take(offset)) return std::nullopt;
+    return std::optional<std::string>(platform::ReadCStringFromBuffer(cursor));
   }
 
   Viewer& viewer;
@@ -26,7 +27,7 @@ struct HostCommand {
 
 bool SetPalette(const HostCommand& command) {
   const auto palette = command.Read<PaletteRecord>();
-  return palette && command.viewer.engine().PostPalette(*palette);
+  return palette && command.viewer.InTurn([=](Viewer& viewer) { viewer.engine().PostPalette(*palette); });
 }
 
 bool ScrollInTandem(const Viewer& viewer, const PartnersPlace& place) {
@@ -91,40 +92,40 @@ bool TakeMprCellPicture(const HostCommand& command) {
 bool PrintOnPaper(const HostCommand& command) {
   const auto request = command.Read<PaperRequest>();
   const auto printer = command.TextAt(sizeof *request);
-  return request && printer && command.viewer.Tell(Command::kJobStarted) &&
-         command.viewer.engine().cells().PostPrintMatrix(std::string(*printer), request->copies);
+  return request && printer && command.viewer.InTurn([=](Viewer& viewer) {
+    viewer.engine().cells().PostPrintMatrix(*printer, request->copies);
+  });
 }
 
 bool StartVideo(const HostCommand& command) {
   const auto request = command.Read<VideoRequest>();
   if (!request || std::ranges::count(request->destination, 0) == 0 || !*request->destination) return false;
-  return command.viewer.Tell(Command::kJobStarted) &&
-         command.viewer.engine().StartAviExport(*request, command.wparam,
-                                                command.viewer.listener().IsMPRMode());
+  return command.viewer.InTurn([=, window = command.wparam](Viewer& viewer) {
+    viewer.engine().StartAviExport(*request, window, viewer.listener().IsMPRMode());
+  });
 }
 
-// The listener puts the lens over the window again, which a change of the measurements has painted.
-bool KeepLens(const HostCommand& command) { return command.viewer.Tell(Command::kRepaint); }
-
 bool SetMeasurementText(const HostCommand& command) {
-  return command.viewer.engine().measurement().PostMeasurementText(
-             platform::WideTextIn(command.data.bytes)) &&
-         KeepLens(command);
+  return command.viewer.InTurn([text = platform::WideTextIn(command.data.bytes)](Viewer& viewer) {
+    viewer.engine().measurement().PostMeasurementText(text);
+  });
 }
 
 bool Calibrate(const HostCommand& command) {
   const auto reference = command.Read<CalibrationRecord>();
   if (!reference) return false;
   const std::u16string unit = platform::WideTextIn(command.data.bytes.subspan(sizeof *reference));
-  return !command.viewer.listener().IsImageMode() ||
-         (command.viewer.engine().measurement().PostMeasurementCommand(reference->length, unit) &&
-          KeepLens(command));
+  return command.viewer.InTurn([=](Viewer& viewer) {
+    if (viewer.listener().IsImageMode())
+      viewer.engine().measurement().PostMeasurementCommand(reference->length, unit);
+  });
 }
 
 bool SetStatistics(const HostCommand& command) {
   const auto settings = command.Read<StatisticsRecord>();
-  return settings && command.viewer.engine().measurement().PostMeasurementRecord(*settings) &&
-         KeepLens(command);
+  return settings && command.viewer.InTurn([=](Viewer& viewer) {
+    viewer.engine().measurement().PostMeasurementRecord(*settings);
+  });
 }
 
 // Only where a line of our own shows can the two turn theirs together.
@@ -167,17 +168,18 @@ bool StartPrint(const HostCommand& command) {
   const auto range = command.Read<DicomPrintRequest>();
   const auto folder = command.TextAt(sizeof *range);
   if (!range || !folder || folder->empty()) return false;
-  const PrintMode mode = command.viewer.listener().IsMPRMode() ? kInMprMode : kOfImages;
-  return command.viewer.Tell(Command::kJobStarted) &&
-         command.viewer.engine().StartDicomPrint(std::string(*folder), mode, *range);
+  return command.viewer.InTurn([=](Viewer& viewer) {
+    const PrintMode mode = viewer.listener().IsMPRMode() ? kInMprMode : kOfImages;
+    viewer.engine().StartDicomPrint(*folder, mode, *range);
+  });
 }
 
 bool StartStackCreation(const HostCommand& command) {
   const auto request = command.Read<StackCreationRequest>();
   const auto folder = command.TextAt(sizeof *request);
   if (!request || !folder || folder->empty()) return false;
-  return command.viewer.Tell(Command::kJobStarted) &&
-         command.viewer.engine().StartStackCreation(std::string(*folder), *request);
+  return command.viewer.InTurn(
+      [=](Viewer& viewer) { viewer.engine().StartStackCreation(*folder, *request); });
 }
 
 constexpr std::pair<Record, bool (*)(const HostCommand&)> kHostCommands[] = {

@@ -32,6 +32,13 @@ class Viewer {
     return platform::PostToThread(listener_.id(), command, wparam, lparam);
   }
 
+  // `request` runs on the listener's thread, behind all that was posted to that.
+  bool InTurn(std::function<void(Viewer&)> request) {
+    return platform::PostToThread(
+        listener_.id(), Command::kHostRequest, 0, 0,
+        std::make_unique<HostRequest>([this, request = std::move(request)] { request(*this); }));
+  }
+
   // As the last tandem record has described it, also when that took leave.
   std::optional<IMAGE_PLANE_DATA>& partners_stack() { return partners_stack_; }
 

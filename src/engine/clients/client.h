@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 #include <optional>
 
 #include "engine/operation_factory.h"
@@ -16,17 +17,17 @@ struct EngineLink {
   std::atomic<platform::FontHandle> cell_font = 0;
   std::atomic<SizeMode> size_mode = SizeMode::kFree;
   std::atomic<bool> job_cancelled = false;
-  // Those that the listener knows of, and that haven't ended. A job may end first.
-  std::atomic<std::int32_t> jobs = 0;
   platform::Bitmap back_buffer = {};  // this and the next two are the engine thread's alone
   bool all_painted = false;
   // The window may have shown another series, and heard of its measurements.
   ToldNotices told = {{Notice::kMeasurementSelected, {}}, {Notice::kMeasurementCount, {}}};
+  std::mutex jobs_mutex = {};       // guards the next two
+  std::int32_t jobs = 0;            // that the engine thread has
+  std::int32_t cancelled_jobs = 0;  // of these the first
 
-  // A job that is started behind the cancellation isn't meant.
-  void CancelJob() {
-    if (jobs > 0) job_cancelled = true;
-  }
+  // The first that isn't cancelled yet. False when there is none.
+  bool CancelJob();
+  void EndJob();
 };
 
 // The base of the request clients, through which the listener and the host's thread give the engine thread
@@ -54,6 +55,15 @@ class TgbEngineObjectBasis {
                 platform::WParam sub_kind = 0) const {
     auto posted = TgbImageEngineOperationFactory::CreateOperation(std::move(operation), setting);
     return posted && platform::PostToThread(link_.thread.id(), kMessage, sub_kind, 0, std::move(posted));
+  }
+
+  // The same for what can be cancelled: only for the listener thread, which hears of that in its turn.
+  template <EngineMessage kMessage>
+  bool PostJob(const OperationSetting& setting, IMAGE_ENGINE_OPERATION<kMessage> job) const {
+    const std::lock_guard lock(link_.jobs_mutex);
+    const bool posted = PostWith(setting, std::move(job));
+    link_.jobs += posted;
+    return posted;
   }
 
   // Nothing when the engine has no answer, doesn't run, or stops first.

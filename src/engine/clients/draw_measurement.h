@@ -5,22 +5,21 @@
 
 namespace NUV_image {
 
-// Requests for the measurements of what is shown.
+// The listener's requests for the measurements of what is shown.
 class TgbEngineDrawMeasurementObject : public TgbEngineObjectBasis {
  public:
   using TgbEngineObjectBasis::TgbEngineObjectBasis;
 
-  // Borrows them while the viewer is in MPR mode; otherwise null. For the listener thread.
+  // Borrows them while the viewer is in MPR mode; otherwise null.
   void SetSource(TgbDrawMPRControl* views) {
-    TgbDrawMPRControl* before = views_.exchange(views);
+    TgbDrawMPRControl* before = std::exchange(views_, views);
     if (before && !views) Post<EngineMessage::kDetachMprMeasurements>({*before});
     if (views) Request(measuring::Report{});
   }
 
   bool Request(const MeasurementCommand& command) {
-    TgbDrawMPRControl* views = views_;
-    return views ? Post<EngineMessage::kMeasureMpr>({gesture_, command, *views}, true, command.index())
-                 : Post<EngineMessage::kMeasure>({gesture_, command}, true, command.index());
+    return views_ ? Post<EngineMessage::kMeasureMpr>({gesture_, command, *views_}, true, command.index())
+                  : Post<EngineMessage::kMeasure>({gesture_, command}, true, command.index());
   }
   bool PostMeasurementText(const std::u16string& text) { return Request(measuring::SetText{text}); }
   bool PostMeasurementCommand(double length, const std::u16string& unit) {
@@ -31,7 +30,7 @@ class TgbEngineDrawMeasurementObject : public TgbEngineObjectBasis {
   }
 
  private:
-  std::atomic<TgbDrawMPRControl*> views_ = nullptr;
+  TgbDrawMPRControl* views_ = nullptr;
   MeasurementGesture gesture_;
 };
 

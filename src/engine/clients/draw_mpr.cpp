@@ -5,10 +5,9 @@
 namespace NUV_image {
 
 bool TgbEngineDrawMPRObject::EnsureControl() {
-  if (!owned_control_) {
-    owned_control_ = std::make_unique<TgbDrawMPRControl>(link().pool.images(), link().pool.matrix(),
-                                                         platform::FontOf(link().cell_font));
-    control_ = owned_control_.get();
+  if (!control_) {
+    control_ = std::make_unique<TgbDrawMPRControl>(link().pool.images(), link().pool.matrix(),
+                                                   platform::FontOf(link().cell_font));
   }
   if (!std::exchange(prepared_, true)) prepared_ = Request(mpr_step::Prepare{platform::CurrentThreadId()});
   return prepared_;

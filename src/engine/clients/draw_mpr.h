@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <memory>
 
 #include "engine/clients/client.h"
@@ -14,8 +13,8 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
  public:
   using TgbEngineObjectBasis::TgbEngineObjectBasis;
 
-  // For any thread, but only to be handed to an operation. Null before the first request; then it stays.
-  TgbDrawMPRControl* control() const { return control_; }
+  // Only to be handed to an operation. Null before the first request; then it stays.
+  TgbDrawMPRControl* control() const { return control_.get(); }
   const MprSight& sight() const { return sight_; }
   // The cells go back to the images. The views keep their settings.
   void Release() { prepared_ = announced_ = false; }
@@ -72,12 +71,11 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
  private:
   template <EngineMessage kMessage = EngineMessage::kMprView>
   bool Request(const MprStep& step, bool draw = true) {
-    return EnsureControl() && Post<kMessage>({{*owned_control_, sight_, step}}, draw, SubKindOf(step));
+    return EnsureControl() && Post<kMessage>({{*control_, sight_, step}}, draw, SubKindOf(step));
   }
   bool EnsureControl();
 
-  std::unique_ptr<TgbDrawMPRControl> owned_control_;
-  std::atomic<TgbDrawMPRControl*> control_ = nullptr;
+  std::unique_ptr<TgbDrawMPRControl> control_;
   MprSight sight_;
   bool prepared_ = false;
   bool announced_ = false;

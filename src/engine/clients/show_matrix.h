@@ -37,7 +37,7 @@ class TgbEngineShowMatrixObject : public TgbEngineObjectBasis {
   bool PostClearIndependentViews(bool draw) { return Post<EngineMessage::kClearOwnViews>({}, draw); }
 
   bool PostPrintMatrix(std::string printer_name = "", std::int32_t copies = 1) {
-    return Post<EngineMessage::kPrintMatrix>({copies, std::move(printer_name)});
+    return PostJob<EngineMessage::kPrintMatrix>(Setting(), {copies, std::move(printer_name)});
   }
 };
 

@@ -14,7 +14,7 @@ constexpr std::pair<Command, Command> kPainting[] = {
     {kRedraw, kRedraw},
     {kShowOverlays, kSetLayout},
     {kLinkedPlane, kLinkedPlane},
-    {kFollowPartner, kImageTried},
+    {kFollowPartner, kHostRequest},
     {kCapture, kCapture},
     {kZoom, kShowImage},
     {kSubsetOn, kClearOwnViews},
