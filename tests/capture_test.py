@@ -1,5 +1,6 @@
 """What leaves a viewer as its screen shows it: captures, videos, and pages of paper."""
 import dataclasses
+import itertools
 import json
 import os
 import signal
@@ -267,6 +268,44 @@ class Paper(ViewerTest):
         view = self.view(PHANTOM.write(self.folder), environment={"PATH": f"{self.folder}:{os.environ['PATH']}"})
         view.do(f"paper {2 ** 31 - 1} and cancel")
         view.close(f"paper {2 ** 31 - 1} and post {int(Command.SET_LAYOUT)} 0 1|1 and quit\n")
+
+
+class BetweenTwoCommands(ViewerTest):
+    def test_every_export_shows_what_the_first_has_made_of_the_view(self):
+        def hand(kind, request, file, wparam=0):
+            path = self.folder / f"{kind}.request"
+            path.write_bytes(request)
+            return f"command {int(kind)} {path} {wparam}", self.folder / file
+
+        def outcome(view, made):
+            if isinstance(made, Record):
+                return view.record(made)
+            content = made.read_bytes()
+            made.unlink()
+            return content
+
+        folder = bytes(self.folder) + b"\0"
+        paper = "paper", self.folder / "page-1.pdf"
+        video = hand(Record.VIDEO, struct.pack("<260s4i", bytes(self.folder / "video"), 100, 10, 64, 64), "video", "window")
+        film = hand(Record.PRINT_SCREEN, bytes(12) + folder, "00000000")
+        stack = hand(Record.STACK_CREATION, struct.pack("<3di", 0, 0, 1, 1) + folder, "00000000")
+        picture = f"post {int(Command.EXPORT_VIEW)} 0 window", Record.VIEW
+        capture = f"post {int(Command.CAPTURE)} {words(150, 150)} window", Record.CAPTURE
+        snapshot = f"post {int(Command.MPR_SNAPSHOT)} 0 {words(100, 80)}", Record.MPR_SNAPSHOT
+        sizes = [f"post {int(Command.RESIZE)} {words(*size)} 0" for size in ((300, 200), (200, 250))]
+        for mode, busy, changes, exports in [
+                ("mpr off", "grid 1 1", [("turn right", "turn left"), ("image 5", "image 2"), ("texts off", "texts on"), sizes],
+                 [paper, video, film, picture, capture]),
+                ("mpr on", "slab middle", [("slab maximum", "slab middle"), ("plane coronal", "plane all"), sizes],
+                 [paper, film, stack, picture, capture, snapshot])]:
+            view = self.view(PHANTOM.write(self.folder), environment={"DICOM_ENGINE_PRINT_FOLDER": str(self.folder)})
+            view.do(mode)
+            for (first, second), (export, made) in itertools.product(changes, exports):
+                with self.subTest(mode=mode, first=first, export=export):
+                    view.do(second, first, export)
+                    wanted = outcome(view, made)
+                    view.do(second, f"{busy} and {busy} and {first} and {export} and {second}")
+                    self.assertTrue(outcome(view, made) == wanted)
 
 
 if __name__ == "__main__":

@@ -15,6 +15,14 @@ namespace {
 constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint,
                                                   Command::kResize,      Command::kShowImage,
                                                   Command::kMprSnapshot, Command::kImageTried};
+// These show others what all before them have made of the view.
+constexpr Command kExports[] = {Command::kPrintMatrix, Command::kExportView, Command::kCapture,
+                                Command::kMprSnapshot, Command::kHostRequest};
+
+bool IsExport(const Input& input) { return std::ranges::count(kExports, input.command()); }
+bool IsExportQueued() {
+  return std::ranges::any_of(kExports, [](Command each) { return platform::PeekMessage(each); });
+}
 
 }  // namespace
 
@@ -40,15 +48,31 @@ void TgbNUVImageThreadListener::Run() {
   while (const auto message = platform::NextMessage()) {
     const Input input(message->number, message->wparam, message->lparam, message->object.get());
     if (IsOvertaken(input)) continue;
-    try {
-      modes_.Select(input);
-      if (tools_.Handle(input)) continue;
-      Handle(input);
-      tools_.AfterView(input);
-    } catch (const std::exception&) {
-      // That command is lost; the viewer isn't.
-      platform::ReportSwallowed();
-    }
+    if (IsExport(input)) TakeFittingZoom();
+    Take(input);
+  }
+}
+
+void TgbNUVImageThreadListener::Take(const Input& input) try {
+  modes_.Select(input);
+  if (tools_.Handle(input)) return;
+  Handle(input);
+  tools_.AfterView(input);
+} catch (const std::exception&) {
+  // That command is lost; the viewer isn't.
+  platform::ReportSwallowed();
+}
+
+void TgbNUVImageThreadListener::TakeFittingZoom() {
+  if (!IsMPRMode()) return;
+  engine_.draw().QueryView();  // waits until the engine has told it
+  const auto is_ours = [] {    // a partner's has to stay behind all else that it has sent
+    const platform::Message* zoom = platform::PeekMessage(Command::kPartnerZoom);
+    return zoom && zoom->wparam;
+  };
+  while (is_ours()) {
+    const auto zoom = platform::TakeMessage(Command::kPartnerZoom);
+    Take({zoom->number, zoom->wparam, zoom->lparam});
   }
 }
 
@@ -56,10 +80,11 @@ bool TgbNUVImageThreadListener::IsOvertaken(const Input& input) const {
   // Somebody waits behind a barrier, or for the end of a job, also when the viewer closes.
   if (thread_.IsStopping())
     return input.command() != Command::kBarrier && input.command() != Command::kHostRequest;
-  // A window counts in the steps of the image that was asked for before it.
-  if (input.command() == Command::kShowImage && platform::PeekMessage(Command::kWindow)) return false;
-  return std::ranges::count(kCoalesced, input.number, &platform::MessageNumber::value) &&
-         platform::PeekMessage(input.number);
+  if (!std::ranges::count(kCoalesced, input.number, &platform::MessageNumber::value) ||
+      !platform::PeekMessage(input.number))
+    return false;
+  // An export is to show this one, and a window counts in the steps of the image asked for before it.
+  return IsExport(input) || !(IsExportQueued() || platform::PeekMessage(Command::kWindow));
 }
 
 void TgbNUVImageThreadListener::Handle(const Input& input) {

@@ -40,6 +40,9 @@ class TgbNUVImageThreadListener {
  private:
   void Run();
   bool IsOvertaken(const Input& input) const;
+  void Take(const Input& input);
+  // After a change of their cells, the engine tells at which zoom the MPR views fill them.
+  void TakeFittingZoom();
   void Handle(const Input& input);
 
   TgbImageInstanceStack& images_;

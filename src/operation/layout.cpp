@@ -143,7 +143,7 @@ bool IMAGE_ENGINE_OPERATION<kRepaint>::Execute(const OperationSetting& setting) 
 }
 
 bool IMAGE_ENGINE_OPERATION<kShowInformation>::Execute(const OperationSetting& setting) {
-  if (IsQueued(kShowInformation)) return true;
+  if (GivesWay(kShowInformation)) return true;
   setting.module().SetDrawOptionB(visible);
   for (const auto& cell : setting.matrix()) cell->EnsureLayer(kInformationLayer).SetVisible(visible);
   const Grid grid(setting);

@@ -1,6 +1,7 @@
 // An operation is one thing that the engine thread does for a viewer: its parameters, and an `Execute`.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <map>
@@ -95,8 +96,10 @@ inline bool IsQueued(EngineMessage message, platform::WParam sub_kind) {
 template <typename... SubKind>
 bool GivesWay(EngineMessage message, SubKind... sub_kind) {
   using enum EngineMessage;
-  return IsQueued(message, sub_kind...) && !IsQueued(kToggleOwnView) && !IsQueued(kExportView) &&
-         !IsQueued(kPrintMatrix);
+  constexpr EngineMessage kKeepers[] = {kToggleOwnView, kExportView, kCapture,     kCaptureMpr,   kVideo,
+                                        kPrintMatrix,   kPrintJob,   kMprSnapshot, kStackCreation};
+  return IsQueued(message, sub_kind...) &&
+         std::ranges::none_of(kKeepers, [](EngineMessage keeper) { return IsQueued(keeper); });
 }
 
 }  // namespace NUV_image

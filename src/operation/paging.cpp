@@ -10,7 +10,7 @@ namespace {
 using enum EngineMessage;
 
 // A window that waits counts in the steps of the image that was asked for before it.
-bool GivesWayTo(EngineMessage newer) { return IsQueued(newer) && !IsQueued(kDraw); }
+bool GivesWayTo(EngineMessage newer) { return GivesWay(newer) && !IsQueued(kDraw); }
 
 // The stretch of the stack that the cells show.
 class Page : public TgbImageEngineRefreshOperation {

@@ -121,7 +121,7 @@ bool TgbImageEngineRefreshOperation::Show(const BatchResult& result) const {
 }
 
 bool TgbImageEngineRefreshOperation::Refresh() const {
-  if (IsQueued(EngineMessage::kSetSizeMode)) return true;
+  if (GivesWay(EngineMessage::kSetSizeMode)) return true;
   const BatchResult result = Redraw();
   NotifyPresentationStates();
   NotifyShownRange();
