@@ -244,7 +244,7 @@ class Paper(ViewerTest):
                            f'case "$*" in *missing) exit 1;; esac\n')
         spooler.chmod(0o755)
         view = self.view(PHANTOM.write(self.folder), environment={"PATH": f"{self.folder}:{os.environ['PATH']}"})
-        view.do("paper", "paper 2 a; $(b)", "paper 3 missing")
+        view.do("paper and paper 2 a; $(b) and paper 3 missing")
         self.assertEqual(view.hand(Record.PRINT_PAPER, b"\1\0\0\0\0endless").answer, 0)
         self.assertEqual(heard.read_text().splitlines(), [
             f"-t|Bitmap Printing Test|-o|fit-to-page|{printer}%PDF-"

@@ -25,7 +25,6 @@ platform::Rect PlaceOnPage(Size view) {
 }  // namespace
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kPrintMatrix>::Execute(const OperationSetting& setting) {
-  if (IsQueued(EngineMessage::kPrintMatrix)) return true;
   auto view = DrawToDib(setting.matrix());
   if (!view) return false;
   const Printer printer(printer_name);
