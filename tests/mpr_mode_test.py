@@ -416,6 +416,17 @@ class Modes(MprTest):
         self.assertEqual(view.status(), twin.status())
         self.assertSamePicture(view.picture(), twin.picture())
 
+    def test_an_image_is_fitted_behind_fitted_planes(self):
+        paths = PHANTOM.write(self.folder)
+        view, alone = (self.view(paths, size=(300, 300)) for _ in range(2))
+        for steps in [["mpr on", "mpr off"], ["plane axial", "mpr off"], ["plane axial and mpr off"],
+                      ["mpr on", "tool pan", "drag 50 50 70 70", "mpr off"], ["zoom 3", "mpr on", "fit", "mpr off"]]:
+            for size in "resize 600 600", "resize 300 300":
+                with self.subTest(steps, size=size):
+                    view.do(*steps, size)
+                    alone.do(size)
+                    self.assertSamePicture(view.picture(), alone.picture())
+
     def test_a_voi_table_and_its_window_stay_with_the_images(self):
         table = states.table(range(0, 4000, 5), 12, first=-200)
         paths = dataclasses.replace(PHANTOM, intercept=0).write(

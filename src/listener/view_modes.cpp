@@ -89,6 +89,7 @@ void ViewModes::LeaveMpr() {
     const GreyWindow window = mpr_view_.mouse().GetWindow();
     if (!values_differ_ && window != first_window_) images.SetWindow(window);
     images.Reload();  // or the window would give way to the zoom
+    if (mpr_view_.mouse().HasFittingZoom()) return image_view_.Handle({Command::kFitAll});
     images.SetZoom(mpr_view_.mouse().GetZoom());
     image_view_.Refresh();
   }

@@ -115,6 +115,7 @@ double TgbMPRMouseHandler::Limited(double zoom) const {
 
 void TgbMPRMouseHandler::SetZoom(double zoom, bool draw) {
   zoom_ = Limited(zoom);
+  fits_ = false;
   views_.SetZoom(zoom_, draw);
 }
 
@@ -122,8 +123,14 @@ void TgbMPRMouseHandler::ZoomBy(double factor) {
   if (Limited(zoom_ * factor) != zoom_) SetZoom(zoom_ * factor);
 }
 
+void TgbMPRMouseHandler::Fit() {
+  fits_ = true;
+  views_.Fit();
+}
+
 void TgbMPRMouseHandler::SetPartnerZoom(double zoom) {
   zoom_ = Limited(zoom / GetPartnerScale());
+  fits_ = true;
   views_.SetFittingZoom(zoom_);
 }
 
@@ -141,12 +148,13 @@ void TgbMPRMouseHandler::SetWindow(GreyWindow window, bool announce, bool draw) 
 }
 
 void TgbMPRMouseHandler::SaveState() {
-  saved_ = {zoom_, window_, tracks_.slabs()};
+  saved_ = {zoom_, fits_, window_, tracks_.slabs()};
   views_.StoreView();
 }
 
 void TgbMPRMouseHandler::RestoreState() {
   zoom_ = saved_.zoom;
+  fits_ = saved_.fits;
   window_ = saved_.window;
   for (const MprView view : kOrthogonalViews) tracks_[view].SetSlab(saved_.slabs[view]);
   views_.RestoreView();

@@ -34,6 +34,8 @@ class TgbMPRMouseHandler {
   // These also ask the engine for it. The zoom counts in the partner's pixels, where there is one.
   void SetZoom(double zoom, bool draw = true);
   void ZoomBy(double factor);
+  // The engine answers with a zoom, which is then taken as a partner's is.
+  void Fit();
   void SetPartnerZoom(double zoom);
   void SetWindow(GreyWindow window, bool announce = true, bool draw = true);
   void SaveState();
@@ -42,6 +44,8 @@ class TgbMPRMouseHandler {
   void StartOver();
 
   double GetZoom() const { return zoom_; }
+  // Whether it follows from the cells, and isn't the user's choice. A pan changes nothing about that.
+  bool HasFittingZoom() const { return fits_; }
   const GreyWindow& GetWindow() const { return window_; }
   // The smallest and the largest value of the volume.
   void SetWindowLimits(const GreyWindow& limits) { limits_ = limits; }
@@ -51,6 +55,7 @@ class TgbMPRMouseHandler {
  private:
   struct TgbMPRParametersSnapshot {
     double zoom = 1;
+    bool fits = false;
     GreyWindow window;
     ByOrthogonalView<components::Slab> slabs;
   };
@@ -75,6 +80,7 @@ class TgbMPRMouseHandler {
   std::optional<Grip> grip_;
 
   double zoom_ = 1;
+  bool fits_ = false;
   GreyWindow window_;
   GreyWindow limits_;
   VolumeTracks tracks_;

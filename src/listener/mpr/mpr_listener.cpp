@@ -193,6 +193,8 @@ bool TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
   }
   switch (input.command()) {
     case Command::kPartnerZoom:
+      // It may be late, and the user have chosen another.
+      if (input.first_value() && !mouse_.HasFittingZoom()) return true;
       // Were each to take the other's, they would only have changed places: the one that blends has its way.
       if (!input.first_value() && module_.IsFusionEnabled()) {
         CheckZoomRatio();
@@ -224,7 +226,7 @@ GreyWindow TgbMPROperationListener::SetUpValueRange() {
 }
 
 void TgbMPROperationListener::CheckZoomRatio() {
-  if (std::abs(mouse_.GetPartnerScale() - 1) < kSameScale) views_.Fit();
+  if (std::abs(mouse_.GetPartnerScale() - 1) < kSameScale) mouse_.Fit();
 }
 
 void TgbMPROperationListener::ShowLarge(PlaneCode plane) {
