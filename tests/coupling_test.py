@@ -734,6 +734,10 @@ class Fusion(CouplingTest):
                     before = view.picture("fused-picture")
                     view.do(*(f"{step} and post {Command.REDRAW} 0 0" for step in ("viewer 2", "viewer 1")))
                     self.assertSamePicture(view.picture("fused-picture"), before)
+        view.do("colours on", "invert")
+        before = view.picture("fused-picture")
+        view.post(Command.REPAINT)
+        self.assertSamePicture(view.picture("fused-picture"), before)
 
     def test_the_blend_takes_the_cells_that_the_second_chooses(self):
         series = Phantom(size=(64, 64, 20), body=70)
