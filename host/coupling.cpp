@@ -173,12 +173,11 @@ void Coupling::ShowLines(bool on) {
 }
 
 void Coupling::Introduce() {
-  const bool bound = bond_ != Bond::kNone;
   const auto colours = [](Side& side) { return side.viewer.LastPosted(kSetPartner).value_or(0); };
-  first_.viewer.Tell(kSetPartner, bound ? second_.inbox.handle() : 0, colours(first_));
+  first_.viewer.Tell(kSetPartner, PartnersInbox(first_.viewer), colours(first_));
   first_.viewer.Tell(kRedraw);
   Flush();  // the second is to tell where its images lie once it has shifted them
-  second_.viewer.Tell(kSetPartner, bound ? first_.inbox.handle() : 0,
+  second_.viewer.Tell(kSetPartner, PartnersInbox(second_.viewer),
                       fusion_window_ ? secondary_.handle() : colours(second_));
   second_.viewer.Tell(kRedraw);
   Flush();  // only then each knows where the other's images lie, and whom to answer
@@ -283,7 +282,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   Viewer& partner = PartnerOf(viewer).viewer;
   if (posted.Is(kMprMode) && posted.lparam && !partner.IsInMpr()) return JoinVolumes();
   if (posted.Is(kNavigationPick)) return AskForPoint();
-  if (posted.Is(kSetPartner)) return Introduce();  // it was for the colours, and has parted the two
+  if (posted.Is(kSetPartner)) return Introduce();  // the colours of a fused viewer belong elsewhere
   // What ends the mode of one ends the other's, which then has a zoom of its own.
   if (partner.IsInMpr() && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
     partner.Tell(kMprMode, 0, false);

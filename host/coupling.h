@@ -27,6 +27,10 @@ class Coupling {
   void Observe(Viewer& viewer, const platform::Message& message);
   void Echo(Viewer& viewer, const platform::Message& posted);
 
+  // The window that the viewer's partner is told in; 0 while nothing binds them.
+  platform::WindowHandle PartnersInbox(const Viewer& viewer) {
+    return bond_ == Bond::kNone ? 0 : PartnerOf(viewer).inbox.handle();
+  }
   Viewer& second() { return second_.viewer; }
   Viewer& follower() { return PartnerOf(Leader().viewer).viewer; }
   // Null without fusion.

@@ -26,6 +26,8 @@ class Session {
   // These two throw when there is no such viewer, or no second one.
   void Address(std::int64_t index);
   Coupling& coupling();
+  // Of the addressed viewer; 0 when it has no partner.
+  platform::WindowHandle PartnersInbox() { return coupling_ ? coupling_->PartnersInbox(*addressed_) : 0; }
   // Until no viewer has anything left to do.
   void Settle();
   // Closes all viewers, whatever they are doing. False when one of them doesn't stop.

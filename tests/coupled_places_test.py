@@ -17,6 +17,7 @@ from numpy.lib.stride_tricks import sliding_window_view
 
 from coupling_test import CouplingTest
 from phantom import Phantom
+from viewing import Command
 
 USUAL_SEEDS = range(1, 4)
 STEPS = 12
@@ -104,6 +105,16 @@ def turned(dice, series):
     return dataclasses.replace(series, orientation=(*right, *down), advance=advance) if within or out else series
 
 
+def tall(dice, series):
+    """Perhaps much higher, and with its middle elsewhere."""
+    if dice.random() < 0.5:
+        return series
+    columns, rows, _ = series.size
+    across = abs(series.axes()[2]) > 0
+    return dataclasses.replace(series, size=(columns, rows, round(dice.uniform(60, 200) / series.spacing[2])),
+                               centre=tuple(numpy.where(across, dice.uniform(-14, 14), series.centre)))
+
+
 def drag(dice, reach, size):
     """Somewhere, and not farther than that."""
     start = [dice.randrange(reach, length - reach) for length in size]
@@ -132,6 +143,7 @@ def volume_gesture(dice, size):
         ["reset"],
         ["mpr off", "mpr on"],
         ["mpr off and mpr on"],
+        ["colours on", "colours off"],
         ["fusion on"],
     ])
 
@@ -198,7 +210,32 @@ class Together(CouplingTest):
                 self.play((first, second), [[*entering, *gestures[0], "tandem on"], *gestures[1:]], *sizes)
 
     def test_volumes(self):
-        self.play_seeds(["mpr on"], volume_gesture)
+        self.play_seeds(["mpr on"], volume_gesture, tall)
+
+    def test_volumes_that_have_parted(self):
+        """Each is as one that was never joined, with its measurements on their anatomy."""
+        home = ["plane axial", "plane all", "slab middle", "reset", "wheel 1", "reset", "fit",
+                f"post {Command.MPR_FUSION_TOOL} 0 0"]  # without lines
+        for seed in seeds():
+            dice = random.Random(seed)
+            size = tuple(dice.randint(300, 420) for _ in range(2))
+            first = tall(dice, other(dice, Ramp(orientation=dice.choice(("axial", "coronal", "sagittal")))))
+            series = first, tall(dice, other(dice, first))
+            lengths = [["mpr on", "measure length", *(drag(dice, 30, size) for _ in range(3)), "measure off"] for _ in series]
+            steps = [step for _ in range(STEPS) for step in volume_gesture(dice, size)]
+            for _ in range(2):
+                steps.insert(dice.randrange(len(steps)), "tandem off and tandem on")
+            view = self.pair(*series, size=size)
+            view.do("viewer 2", "resize %d %d" % size, *lengths[1], "viewer 1", *lengths[0], "tandem on", *steps, "tandem off")
+            for number, one in enumerate(series):
+                alone = self.view(one.write(self.folder / f"alone {seed} {number}"), size=size)
+                alone.do("texts off", *lengths[number], *home)
+                view.do(f"viewer {number + 1}", "resize %d %d" % size, "mpr on", *home)
+                with self.subTest(seed=seed, viewer=number + 1, steps=steps, size=size, series=series):
+                    wrong = (view.picture() != alone.picture()).any(axis=2)
+                    self.assertLess(wrong.sum(), 2000)  # the text of a length may have gone to its other side
+                alone.close()
+            view.close()
 
     def test_images(self):
         self.play_seeds([], image_gesture, lambda dice, second: turned(dice, stretched(dice, second)))

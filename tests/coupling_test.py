@@ -1,5 +1,6 @@
 """Two viewers that follow each other: tandem, reference lines and fusion."""
 import dataclasses
+import itertools
 import os
 import struct
 import unittest
@@ -457,8 +458,11 @@ class Tandem(CouplingTest):
     def test_volumes_off_each_others_middle_meet_and_are_shown_whole(self):
         large = Phantom(size=(100, 100, 40), spacing=(1, 1, 2), body=90)
         tilted = dataclasses.replace(large, spacing=(1, 1, 2.1), orientation=(1, 0, 0, 0, 0.96, -0.28), advance=(0, 0, 1))
+        right, down, onward = axes(20)
+        angled = dataclasses.replace(large, orientation=(*right, *down))
         for series, size, centre in [(large, (50, 50, 40), (20, 0, 0)), (large, (100, 100, 40), (8, -6, 0)),
-                                     (large, (40, 40, 40), (20, -12, 0)), (tilted, (60, 60, 40), (20, 0, 0))]:
+                                     (large, (40, 40, 40), (20, -12, 0)), (tilted, (60, 60, 40), (20, 0, 0)),
+                                     (angled, (80, 80, 40), tuple(10 * down + 12 * onward))]:
             for steps in ["mpr on", "tandem on"], ["tandem on", "mpr on"]:
                 view = self.pair(series, dataclasses.replace(series, size=size, centre=centre), size=(403, 403))
                 # Through the sphere on the left, which the smaller ones reach only there.
@@ -575,6 +579,25 @@ class Tandem(CouplingTest):
         view.do("mpr on", "tandem on", "tandem off", "viewer 2", *steps)
         alone.do(*steps)
         self.assertSamePicture(view.picture(), alone.picture())
+
+    def test_volumes_of_unlike_heights_meet_and_part_as_they_were(self):
+        ct = Phantom(size=(50, 50, 40), spacing=(8, 8, 3), centre=(0, 0, 60), body=300)
+        pet = Phantom(size=(40, 40, 50), spacing=(9, 9, 12), centre=(40, -30, -170), body=300)
+        lengths = ["measure length", "drag 250 80 350 130", "drag 70 80 140 90", "measure off"]
+        lines = ["mpr-tool position", "click 100 100"]
+        for pair, joined in itertools.product([(ct, pet), (pet, ct)], [[], ["colours on", "wheel -7", "colours off"]]):
+            view = self.pair(*pair, size=(403, 403))
+            view.do("viewer 2", "mpr on", *lengths, *lines, "viewer 1", "mpr on", *lengths, *lines)
+            before = [view.picture(step) for step in ("picture", "partner-picture")]
+            view.do("fusion on", *joined, "reset")
+            if pair[0] == ct:  # whose middle is in both
+                trunks = [bounds(cells(view.picture(step)[..., 2], 2, 2)[0][25:-50, 25:-25] > 60)
+                          for step in ("picture", "partner-picture")]
+                numpy.testing.assert_allclose(*trunks, atol=6)  # of pixels of 4 and 5
+            view.do("tandem off", "reset", *lines, "viewer 2", "reset", *lines, "viewer 1")
+            for picture, step in zip(before, ("picture", "partner-picture")):
+                with self.subTest(step, pair=pair, joined=joined):
+                    self.assertSamePicture(view.picture(step), picture)
 
 
 class Lines(CouplingTest):

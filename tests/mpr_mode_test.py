@@ -114,12 +114,13 @@ class Planes(MprTest):
     def assertShowsTilted(self, view, below=0):
         """The middle of the slices of `TILTED`, with so many blank ones under them."""
         # Together they are 7 rows higher than one of them.
-        counts, shift = COUNTS + (0, 7, below), numpy.array([0, 0.28 / 0.96, 0])
+        images, shift = COUNTS + (0, 7, 0), numpy.array([0, 0.28 / 0.96, 0])
+        counts = images + (0, 0, below)
         for n, cell in enumerate(cells(view.picture(), 2, 2)[:OBLIQUE]):
             down, right = (numpy.outer(numpy.arange(count) - (count - 1) / 2, direction * SPACINGS)
                            for direction in (DOWN[n], RIGHT[n]) for count in [counts @ abs(direction).astype(int)])
             points = down[:, None] + right - (0, 0, below / 2 * SPACINGS[2])
-            points[..., NORMAL[n]] += (counts // 2 - (counts - 1) / 2)[NORMAL[n]] * SPACINGS[NORMAL[n]]
+            points[..., NORMAL[n]] = ((images // 2 - (images - 1) / 2) * SPACINGS)[NORMAL[n]]
             voxels = (points + points[..., 2:] * shift) / SPACINGS + (COUNTS - 1) / 2
             inside = ((voxels > -0.01) & (voxels < COUNTS - 0.99)).all(axis=2)
             wanted = windowed(numpy.where(inside, interpolate(self.volume, voxels), AIR), *WINDOW)
@@ -555,6 +556,29 @@ class Partners(MprTest):
             view.do("mpr-tool position")
             refused = [len(view.do("click " + at(n), "wheel 20").all(Notice.MPR_SLAB_AT_END)) for n in (2, 1, 0)]
             self.assertEqual(refused, [20 - 2, 20 - 4, 20 - 18])
+
+    def test_a_partner_that_leaves_takes_all_that_is_its_own_along(self):
+        paths = PHANTOM.write(self.folder)
+        view, alone = (self.enter(paths=paths) for _ in range(2))
+        tall = dataclasses.replace(PHANTOM, size=(60, 20, 40), spacing=SPACINGS * (1.5, 1.5, 1), centre=(6, -4, -40))
+        partner = self.view(tall.write(self.folder / "partner"))
+        for each in view, alone:
+            each.do("fit")
+        before = view.picture()
+        for command in Command.SEND_VOLUME_BOX, Command.SEND_SPACINGS:
+            partner.post(command, 0, "window")
+        partner.post(Command.SET_PARTNER, "window", 0)
+        for kind in Record.TANDEM, Record.VOLUME_BOX, Record.SPACINGS:
+            view.hand(kind, partner.record(kind))
+        view.post(Command.PARTNER_ZOOM, 0, 2_0000)
+        view.do("wheel -40")
+        self.assertTrue((view.picture() != before).any())
+        view.hand(Record.TANDEM, bytes(656))
+        alone.do("wheel -14")
+        self.assertSamePicture(view.picture(), alone.picture())
+        for each in view, alone:
+            each.do("mpr-tool position", "click " + at(2), "wheel 30", "mpr off", "mpr on")
+        self.assertSamePicture(view.picture(), alone.picture())
 
     def test_a_hover_over_a_line_lets_a_panned_partner_turn_its_own_alike(self):
         paths = PHANTOM.write(self.folder)

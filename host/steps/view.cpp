@@ -37,7 +37,7 @@ void SwitchColours(Session& session, Arguments& words) {
   Viewer& viewer = session.viewer();
   const bool on = words.SwitchedFrom(viewer.LastPosted(kSetPartner).value_or(0));
   viewer.Hand(Record::kPalette, BytesOf(HotPalette()));
-  viewer.Post(kSetPartner, 0, on ? viewer.window().handle() : 0);
+  viewer.Post(kSetPartner, session.PartnersInbox(), on ? viewer.window().handle() : 0);
   viewer.Post(kRedraw);
 }
 

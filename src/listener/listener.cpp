@@ -116,7 +116,10 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
         images_.GetModule().GetLinkedImageSet()->AssignFrom(*set);
       return modes_.Dispatch(input);
     case Command::kFollowPartner:
-      return input.object ? modes_.Dispatch(input) : image_view_.ForgetPartner();
+      if (input.object) return modes_.Dispatch(input);
+      image_view_.ForgetPartner();
+      if (input.on()) modes_.ForgetPartner();
+      return;
     case Command::kViewTaken:
       return image_view_.mouse().Reload();
     case Command::kResize:

@@ -32,6 +32,13 @@ void ViewModes::Dispatch(const Input& input) {
   if (!mpr_view_.HandleAlways(input)) is_mpr_ ? mpr_view_.Handle(input) : image_view_.Handle(input);
 }
 
+void ViewModes::ForgetPartner() {
+  TgbMPRMouseHandler& planes = mpr_view_.mouse();
+  if (!mpr_view_.ForgetPartner() || !is_mpr_) return;
+  planes.PlaceSlabs();
+  if (planes.HasFittingZoom()) planes.Fit();
+}
+
 void ViewModes::EnterMpr() {
   is_mpr_ = true;
   if (!AwaitAllImages(*engine_.images().GetImageSet())) {
@@ -58,9 +65,9 @@ void ViewModes::EnterMpr() {
   planes.SetWindow(takes_view ? window : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
   first_window_ = planes.GetWindow();
   if (takes_view) planes.SetZoom(images.GetZoom(), /*draw=*/false);
+  planes.PlaceSlabs();  // a partner may have left meanwhile
   if (fits) mpr_view_.CheckZoomRatio();
   planes.SaveState();
-  engine_.mpr().Redraw();
   PointToolsAt(engine_.mpr().control());
 }
 

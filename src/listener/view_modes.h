@@ -22,7 +22,8 @@ class ViewModes {
   void Select(const Input& input);
   // Hands it to the listener of the mode.
   void Dispatch(const Input& input);
-  void ForgetPartner() { mpr_view_.ForgetPartner(); }
+  // The planes are then as they would be without one.
+  void ForgetPartner();
   // Image mode with one cell, for a view that begins anew: nothing is drawn, and nothing carried over.
   void AbandonMpr();
 

@@ -14,10 +14,4 @@ void TgbMPRInstance::SetParameters(const MprParameters& parameters) {
   planes_ = parameters.planes;
 }
 
-std::array<double, 3> TgbMPRInstance::GetMiddle(SliceRange range) const {
-  const VolumeBoxRecord box = shape_.Box();
-  const double slices_off = range.base + (range.count - GetModule().GetImageCount()) / 2.0;
-  return {box.centre[kAxisX], box.centre[kAxisY], box.centre[kAxisZ] + slices_off * GetSpacing(kAxisZ)};
-}
-
 }  // namespace NUV_image

@@ -10,20 +10,11 @@
 namespace NUV_image {
 
 struct MprPlanes {
-  // Each along its view's normal.
+  // Each along its view's normal, from the middle of the images: that of the volume moves when there is to be
+  // room for a partner.
   ByOrthogonalView<components::Slab> slabs;
   // Degrees, clockwise, by which the line in each view is turned, and with it the oblique plane.
   ByOrthogonalView<double> turns{};
-};
-
-// The places along z that a volume has, counted from its lowest image. There can be more of them than images,
-// so that two viewers span the same length.
-struct SliceRange {
-  // The components take no more.
-  static constexpr std::int32_t kMostSlices = 32767;
-
-  std::int32_t base = 0;  // 0 or less
-  std::int32_t count = 0;
 };
 
 // What can be saved of a display of planes, and put back.
@@ -53,8 +44,6 @@ class TgbMPRInstance : public TgbImageInstance {
   const VolumeShape& shape() const { return shape_; }
   // The size of a voxel in mm; 1 where the images don't tell.
   double GetSpacing(VolumeAxis axis) const { return shape_.GetSpacing(axis); }
-  // By axis, in the mm of a `TgbTriangulationPoint`.
-  std::array<double, 3> GetMiddle(SliceRange range) const;
 
  private:
   components::SlabMode mode_ = components::SlabMode::kMean;

@@ -8,19 +8,8 @@
 #include "stack/instance_stack.h"
 
 namespace NUV_image {
-namespace {
 
 using components::Vector;
-
-// The patient's axis that is nearest to `direction`, pointing the same way.
-Vector MainDirection(const Vector& direction) {
-  const auto longest = std::ranges::max_element(direction, {}, [](double part) { return std::abs(part); });
-  Vector main{};
-  main[longest - direction.begin()] = std::copysign(1, *longest);
-  return main;
-}
-
-}  // namespace
 
 VolumeShape::VolumeShape(const TgbImageInstanceStack& images, bool meets_partner)
     : shift_(meets_partner ? &images.GetImageSet()->imageSet().hybridShift() : nullptr),
@@ -54,6 +43,12 @@ Vector VolumeShape::GetMargin() const {
   return margin;
 }
 
+Vector VolumeShape::GetImagesOffset(SliceRange range) const {
+  Vector offset = GetShift();
+  offset[kAxisZ] = ((size_[kAxisZ] - range.count) / 2.0 - range.base) * GetSpacing(kAxisZ);
+  return offset;
+}
+
 Vector VolumeShape::GetShift() const {
   if (!shift_) return {};
   const auto whole = [&](VolumeAxis axis, double way) {
@@ -74,16 +69,18 @@ void VolumeShape::MakeRoomForSliding(const Vector& slide, std::int32_t steps) {
   }
 }
 
+Vector VolumeShape::GetMiddle() const {
+  Vector middle;
+  for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ})
+    middle[axis] = size_[axis] * spacing_[axis] / 2 - margin_[axis];
+  const Vector in_patient = PointInPatient(middle);
+  return {Dot(in_patient, axes_[kAxisX]), Dot(in_patient, axes_[kAxisY]), Dot(in_patient, axes_[kAxisZ])};
+}
+
 VolumeBoxRecord VolumeShape::Box() const {
   VolumeBoxRecord box;
-  Vector middle;
-  for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ}) {
-    box.extent[axis] = GetSize(axis) * spacing_[axis];
-    middle[axis] = box.extent[axis] / 2 - GetMargin()[axis];
-  }
-  const Vector centre = PointInPatient(middle);
-  for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ})
-    box.centre[axis] = Dot(centre, MainDirection(axes_[axis]));
+  std::ranges::copy(GetMiddle() - GetShift(), box.centre);
+  for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ}) box.extent[axis] = GetSize(axis) * spacing_[axis];
   return box;
 }
 

@@ -11,6 +11,18 @@
 
 namespace NUV_image {
 
+// The places along z that a volume has, counted from its lowest image. There can be more of them than images,
+// so that two viewers span the same length.
+struct SliceRange {
+  bool operator==(const SliceRange&) const = default;
+
+  // The components take no more.
+  static constexpr std::int32_t kMostSlices = 32767;
+
+  std::int32_t base = 0;  // 0 or less
+  std::int32_t count = 0;
+};
+
 // How the images of a stack make a volume, and where that lies in the patient. Its axes are those of the
 // views; along z it begins at the lowest image, in whichever order they come.
 class VolumeShape {
@@ -24,6 +36,7 @@ class VolumeShape {
   // In voxels. It is wider or higher than an image where the images slide, and for a partner: its middle is
   // then where the partner's is.
   std::int32_t GetSize(VolumeAxis axis) const;
+  std::int32_t GetSizeWithoutPartner(VolumeAxis axis) const { return size_[axis]; }
   // Whether z rises with the image index.
   bool IsSliceOrderPositive() const { return rises_; }
 
@@ -32,6 +45,9 @@ class VolumeShape {
   // In mm, along x and y: from an image to the one above it, and to the lowest from the volume's edge.
   const components::Vector& slide() const { return slide_; }
   components::Vector GetMargin() const;
+  // From the middle of a volume with those slices to that of its images, in mm. Only the room for a partner
+  // parts the two.
+  components::Vector GetImagesOffset(SliceRange range) const;
 
   // In mm from the centre of the lowest image's first pixel.
   components::Vector PointInPatient(const components::Vector& p) const {
@@ -41,12 +57,14 @@ class VolumeShape {
     return axes_[kAxisX] * v[kAxisX] + axes_[kAxisY] * v[kAxisY] + axes_[kAxisZ] * v[kAxisZ];
   }
 
-  // The box in which partners line their volumes up, and in which points are told. Its centre counts along
-  // the patient's axes that are nearest to the volume's.
+  // Of the images: the place from which points are told. It counts along the volume's axes, in mm from the
+  // patient's origin.
+  components::Vector GetMiddle() const;
+  // The box in which partners line their volumes up, with its centre in the same mm.
   VolumeBoxRecord Box() const;
 
  private:
-  // Of the images, off the middle: in mm, by whole voxels.
+  // The same along x and y, by whole voxels.
   components::Vector GetShift() const;
   void MakeRoomForSliding(const components::Vector& slide, std::int32_t steps);
 

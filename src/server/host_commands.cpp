@@ -67,10 +67,13 @@ bool TakeTandem(const HostCommand& command) {
   const auto partner = command.Read<TandemRecord>();
   if (!partner) return false;
   command.viewer.partners_stack() = partner->stack;
-  command.viewer.Tell(Command::kFollowPartner);  // without a place: what the former one was told is over
   TgbImageEngine& engine = command.viewer.engine();
-  const bool concerns_us = HasLeft(partner->stack) || StackGeometry(engine.images()).HasPlanes();
-  return !concerns_us || engine.PostTandemRecord(*partner);
+  const bool has_left = HasLeft(partner->stack);
+  const bool concerns_us = has_left || StackGeometry(engine.images()).HasPlanes();
+  const bool done = !concerns_us || engine.PostTandemRecord(*partner);
+  // Without a place: what the former one was told is over. Behind the record, which moves our images.
+  command.viewer.Tell(Command::kFollowPartner, 0, has_left);
+  return done;
 }
 
 bool Fuse(const HostCommand& command, std::int32_t cell, std::int32_t drop) {

@@ -44,14 +44,13 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
 
   // The first `notify_window` since the views took over is told the range of values.
   bool SetSlabMode(components::SlabMode mode, platform::WindowHandle notify_window);
-  bool SetSliceRange(SliceRange range) { return Request(range); }
   // After these three the oblique view is behind, until `RefreshOblique`.
   bool SetThickness(MprView view, double thickness) {
     return Request(mpr_change::Thickness{view, thickness});
   }
   bool MoveSlab(MprView view, double step) { return Request(mpr_change::Move{view, step}); }
-  bool PlaceSlabs(const ByOrthogonalView<components::Slab>& slabs, bool with_targets) {
-    return Request<EngineMessage::kMprOblique>(mpr_step::PlaceSlabs{slabs, with_targets});
+  bool PlaceSlabs(SliceRange slices, const ByOrthogonalView<components::Slab>& slabs, bool with_targets) {
+    return Request<EngineMessage::kMprOblique>(mpr_step::PlaceSlabs{slices, slabs, with_targets});
   }
   bool RefreshOblique() { return Request<EngineMessage::kMprOblique>(mpr_change::RefreshOblique{}); }
   // The listener is told as `Command::kTriangulationPoint`.

@@ -56,7 +56,7 @@ void CurrentPlane::Place(const TgbDrawMPRControlBasis& control) {
     const std::int32_t voxels =
         axis == kAxisZ ? control.GetModule().GetImageCount() : control.GetVoxelCount(axis);
     const double spacing = control.GetSpacing(axis);
-    const double shift = axis == kViewAxes[base_].normal ? control.planes().slabs[base_].position : 0;
+    const double shift = axis == kViewAxes[base_].normal ? control.GetSlabInVolume(base_).position : 0;
     const double start = -control.shape().GetMargin()[axis];
     middle_[axis] = start + (first + (control.GetVoxelCount(axis) - 1) / 2.0) * spacing;
     plane_.centre[axis] = std::clamp(middle_[axis] + shift, start, start + (voxels - 1) * spacing);

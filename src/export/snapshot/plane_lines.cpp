@@ -112,7 +112,7 @@ double ComputeReduction(const CurrentPlane& current, const TgbDrawMPRControlBasi
   const bool upright = !IsLevel(current.base(), turned);
   const RealPoint size = Transposed(fit.picture, upright), margin = Transposed(fit.margin, upright);
   const RealPoint half = size * 0.5 - margin;
-  const double shift = std::abs(control.planes().slabs[current.base()].position) * fit.pixels_per_mm;
+  const double shift = std::abs(control.GetSlabInVolume(current.base()).position) * fit.pixels_per_mm;
   const double slope = std::abs(std::tan(current.radians()));
   const auto making_room = [&](double length, double lack) {
     return lack > 0 ? length / (length + 2 * lack + kBorder) : usual;

@@ -81,7 +81,7 @@ void TgbMPRMouseHandler::MoveSlabBy(double way) {
 
 void TgbMPRMouseHandler::ApplyTriangulation(const TgbTriangulationPoint& point) {
   tracks_.MoveTo(point);
-  views_.PlaceSlabs(tracks_.slabs(), /*with_targets=*/true);
+  PlaceSlabs(/*with_targets=*/true);
 }
 
 void TgbMPRMouseHandler::FollowPoint(const TgbTriangulationPoint& point) {
@@ -89,7 +89,11 @@ void TgbMPRMouseHandler::FollowPoint(const TgbTriangulationPoint& point) {
   tracks_.MoveToward(point);
   if (!std::ranges::equal(tracks_.slabs(), before, {}, &components::Slab::position,
                           &components::Slab::position))
-    views_.PlaceSlabs(tracks_.slabs(), /*with_targets=*/false);
+    PlaceSlabs();
+}
+
+void TgbMPRMouseHandler::PlaceSlabs(bool with_targets) {
+  views_.PlaceSlabs(tracks_.slices(), tracks_.slabs(), with_targets);
 }
 
 void TgbMPRMouseHandler::GripLine(const MprSight::View& under, Point point) {

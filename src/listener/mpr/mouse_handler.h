@@ -30,6 +30,8 @@ class TgbMPRMouseHandler {
   // As near to a partner's planes as each can get. Lines or targets stay.
   void FollowPoint(const TgbTriangulationPoint& point);
   VolumeTracks& tracks() { return tracks_; }
+  // Has the engine take over where the slabs are, and how far the volume reaches.
+  void PlaceSlabs(bool with_targets = false);
 
   // These also ask the engine for it. The zoom counts in the partner's pixels, where there is one.
   void SetZoom(double zoom, bool draw = true);

@@ -265,7 +265,7 @@ void TgbMPROperationListener::MoveToPoint(const TgbTriangulationPoint& point) {
 
 double TgbMPROperationListener::PartnerOffset(VolumeAxis axis) {
   // Rounded as the partner's is, so that the same volume has none.
-  const double own = FromFixedPoint(ToFixedPoint(mouse_.tracks().GetMiddle()[axis]));
+  const double own = FromFixedPoint(ToFixedPoint(mouse_.tracks().shape().Box().centre[axis]));
   return own - partner_centre_[axis].value_or(own);
 }
 
@@ -283,7 +283,7 @@ void TgbMPROperationListener::TakePartnerExtent(MprView view, const Input& input
   if (view != kAxialView) {
     tracks.SetPartnerExtent(view, extent);
   } else if (tracks.ExtendSlices(input.fraction(), extent)) {
-    views_.SetSliceRange(tracks.slices());
+    mouse_.PlaceSlabs();
   }
 }
 
@@ -295,9 +295,9 @@ void TgbMPROperationListener::StartOver(bool fits) {
   mouse_.SaveState();
 }
 
-void TgbMPROperationListener::ForgetPartner() {
+bool TgbMPROperationListener::ForgetPartner() {
   partner_centre_ = {};
-  mouse_.tracks().ForgetPartner();
+  return mouse_.tracks().ForgetPartner();
 }
 
 }  // namespace NUV_image

@@ -25,8 +25,8 @@ class TgbMPROperationListener {
   void CheckZoomRatio();
   // For a drag whose release will go elsewhere.
   void CancelDrag();
-  // The slabs go at our own pace again, and as far as our volume reaches.
-  void ForgetPartner();
+  // The slabs go at our own pace again, and no farther than our images. False without a partner.
+  bool ForgetPartner();
   TgbMPRMouseHandler& mouse() { return mouse_; }
 
  private:

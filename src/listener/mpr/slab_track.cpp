@@ -21,25 +21,27 @@ void SlabTrack::SetPartnerSpacing(double spacing) {
 }
 
 double SlabTrack::Room(double step) const {
-  const double position = std::copysign(1, step) * slab_.position;
-  const double room = std::max((extent_ - slab_.thickness) / 2 - position, 0.0);
+  const double way_gone = std::copysign(1, step) * OffMiddle();
+  const double room = std::max((extent_ - slab_.thickness) / 2 - way_gone, 0.0);
   return std::abs(step) < room + kTolerance ? step : std::copysign(room, step);
 }
 
 void SlabTrack::Thicken(double voxels) {
   const double voxel = spacing_ * scale_;
-  const double room = extent_ - 2 * std::abs(slab_.position) - slab_.thickness;
+  const double room = extent_ - 2 * std::abs(OffMiddle()) - slab_.thickness;
   const double whole = std::floor((room + kTolerance) / voxel);
   slab_.thickness = std::max(slab_.thickness + std::min(voxels, whole) * voxel, spacing_);
 }
 
-bool SlabTrack::Contains(double position) const { return std::abs(position) < extent_ / 2 + kTolerance; }
+bool SlabTrack::Contains(double position) const {
+  return std::abs(position - middle_) < extent_ / 2 + kTolerance;
+}
 
 void SlabTrack::MoveTo(double position) {
   const double outermost_voxel = std::max(extent_ - spacing_, 0.0) / 2;
-  position = std::clamp(position, -outermost_voxel, outermost_voxel);
+  position = std::clamp(position, middle_ - outermost_voxel, middle_ + outermost_voxel);
   if (std::abs(position - slab_.position) > kSamePlace * spacing_) slab_.position = position;
-  slab_.thickness = std::min(slab_.thickness, extent_ - 2 * std::abs(slab_.position));
+  slab_.thickness = std::min(slab_.thickness, extent_ - 2 * std::abs(OffMiddle()));
 }
 
 }  // namespace NUV_image

@@ -5,16 +5,19 @@
 namespace NUV_image {
 
 // The slab of one view on its way through the volume, as the mouse drives it. Lengths are in mm, and
-// positions count from the middle of the track.
+// positions count from the middle of the images.
 class SlabTrack {
  public:
-  // One voxel thick, in the middle. It can't move before it has an extent.
+  // One voxel thick, in the middle. It can't move before it has a reach.
   explicit SlabTrack(double spacing) : spacing_(spacing), slab_{0, spacing} {}
 
   const components::Slab& slab() const { return slab_; }
   void SetSlab(const components::Slab& slab) { slab_ = slab; }
   double spacing() const { return spacing_; }
-  void SetExtent(double extent) { extent_ = extent; }
+  void SetReach(double middle, double extent) {
+    middle_ = middle;
+    extent_ = extent;
+  }
 
   // Coupled viewers go at one pace, that of the partner's voxels: so many of ours.
   double scale() const { return scale_; }
@@ -33,7 +36,10 @@ class SlabTrack {
   double step() const { return spacing_ * scale_ / 2; }
 
  private:
+  double OffMiddle() const { return slab_.position - middle_; }
+
   double spacing_;
+  double middle_ = 0;
   double extent_ = 0;
   double scale_ = 1;
   components::Slab slab_;

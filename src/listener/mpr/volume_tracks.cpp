@@ -3,43 +3,50 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace NUV_image {
 namespace {
 
-// So that a way of exactly so many slices doesn't lose one to rounding.
-constexpr double kSliceTolerance = 0.000001;
+// So that a way of exactly so many slices doesn't lose one to the fixed point in which it was told.
+constexpr double kSliceTolerance = 0.01;
 constexpr double kUnlimited = std::numeric_limits<double>::max();
 
 }  // namespace
 
-VolumeTracks::VolumeTracks(TgbImageInstanceStack& images)
+VolumeTracks::VolumeTracks(const TgbImageInstanceStack& images)
     : volume_(images),
-      slices_{0, images.GetModule().GetImageCount()},
+      slices_(OwnSlices()),
       partner_extents_{kUnlimited, kUnlimited, kUnlimited},
       tracks_{SlabTrack(volume_.GetSpacing(kAxisZ)), SlabTrack(volume_.GetSpacing(kAxisY)),
               SlabTrack(volume_.GetSpacing(kAxisX))} {}
 
 // How far it reaches can have changed since: the engine makes room for a partner too.
 SlabTrack& VolumeTracks::operator[](MprView view) {
-  tracks_[view].SetExtent(ExtentOf(view));
+  const VolumeAxis axis = kViewAxes[view].normal;
+  const std::int32_t voxels = axis == kAxisZ ? slices_.count : volume_.GetSize(axis);
+  tracks_[view].SetReach(-volume_.GetImagesOffset(slices_)[axis],
+                         std::min(voxels * volume_.GetSpacing(axis), partner_extents_[view]));
   return tracks_[view];
 }
 
-double VolumeTracks::ExtentOf(MprView view) const {
-  const VolumeAxis axis = kViewAxes[view].normal;
-  const std::int32_t voxels = axis == kAxisZ ? slices_.count : volume_.shape().GetSize(axis);
-  return std::min(voxels * volume_.GetSpacing(axis), partner_extents_[view]);
-}
-
 void VolumeTracks::StartOver() {
-  slices_ = {0, volume_.GetModule().GetImageCount()};
+  slices_ = OwnSlices();
   for (SlabTrack& track : tracks_) track.SetSlab({0, track.spacing()});
 }
 
-void VolumeTracks::ForgetPartner() {
+bool VolumeTracks::ForgetPartner() {
+  if (partner_extents_[kSagittalView] == kUnlimited) return false;
   partner_extents_.fill(kUnlimited);
-  for (SlabTrack& track : tracks_) track.SetPartnerSpacing(track.spacing());
+  slices_ = OwnSlices();
+  for (const MprView view : kOrthogonalViews) {
+    const VolumeAxis axis = kViewAxes[view].normal;
+    SlabTrack& track = tracks_[view];
+    track.SetPartnerSpacing(track.spacing());
+    track.SetReach(0, volume_.GetSizeWithoutPartner(axis) * track.spacing());
+    track.MoveTo(track.slab().position);
+  }
+  return true;
 }
 
 ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
@@ -49,18 +56,15 @@ ByOrthogonalView<components::Slab> VolumeTracks::slabs() const {
 }
 
 TgbTriangulationPoint VolumeTracks::GetPoint() const {
-  std::array place = GetMiddle();
+  components::Vector place = volume_.GetMiddle();
   for (const MprView view : kOrthogonalViews) place[kViewAxes[view].normal] += tracks_[view].slab().position;
   return {place[kAxisX], place[kAxisY], place[kAxisZ]};
 }
 
 ByOrthogonalView<double> VolumeTracks::PositionsAt(const TgbTriangulationPoint& point) const {
-  const std::array place{point.x, point.y, point.z}, middle = GetMiddle();
+  const components::Vector way = components::Vector{point.x, point.y, point.z} - volume_.GetMiddle();
   ByOrthogonalView<double> positions;
-  for (const MprView view : kOrthogonalViews) {
-    const VolumeAxis axis = kViewAxes[view].normal;
-    positions[view] = place[axis] - middle[axis];
-  }
+  for (const MprView view : kOrthogonalViews) positions[view] = way[kViewAxes[view].normal];
   return positions;
 }
 
@@ -79,16 +83,16 @@ void VolumeTracks::MoveToward(const TgbTriangulationPoint& point) {
 }
 
 bool VolumeTracks::ExtendSlices(double centre, double extent) {
-  // In slices from the lowest one that there is now.
+  // In slices from the lowest image.
   const double spacing = volume_.GetSpacing(kAxisZ);
-  const double middle = (centre - GetMiddle()[kAxisZ]) / spacing + slices_.count / 2.0;
+  const std::int32_t images = OwnSlices().count;
+  const double middle = (centre - volume_.GetMiddle()[kAxisZ]) / spacing + images / 2.0;
   const double first = std::min(middle - extent / spacing / 2, 0.0);
-  const double end = std::max(middle + extent / spacing / 2, 1.0 * slices_.count);
+  const double end = std::max(middle + extent / spacing / 2, 1.0 * images);
 
   const std::int32_t count = platform::Truncate(end - first + kSliceTolerance);
-  if (count == slices_.count || count > SliceRange::kMostSlices) return false;
-  slices_ = {slices_.base + platform::Truncate(first - kSliceTolerance), count};
-  return true;
+  const SliceRange wanted{platform::Truncate(first - kSliceTolerance), count};
+  return count <= SliceRange::kMostSlices && std::exchange(slices_, wanted) != wanted;
 }
 
 }  // namespace NUV_image

@@ -2,7 +2,7 @@
 
 #include "include/engine/records.h"
 #include "listener/mpr/slab_track.h"
-#include "mpr/instance.h"
+#include "mpr/volume_shape.h"
 
 namespace NUV_image {
 
@@ -10,14 +10,13 @@ namespace NUV_image {
 class VolumeTracks {
  public:
   // Borrows the image set and the module.
-  explicit VolumeTracks(TgbImageInstanceStack& images);
+  explicit VolumeTracks(const TgbImageInstanceStack& images);
 
   SlabTrack& operator[](MprView view);
   const SlabTrack& operator[](MprView view) const { return tracks_[view]; }
   ByOrthogonalView<components::Slab> slabs() const;
 
-  // By axis, in the mm of a point.
-  std::array<double, 3> GetMiddle() const { return volume_.GetMiddle(slices_); }
+  const VolumeShape& shape() const { return volume_; }
   // Where the three slabs cross.
   TgbTriangulationPoint GetPoint() const;
   // Through z, then y, then x, for as long as the point lies within the volume.
@@ -27,18 +26,19 @@ class VolumeTracks {
 
   // Thin slabs in the middle of the images.
   void StartOver();
-  // Adds blank slices, whole ones, until z also spans a partner's. Answers whether there are more now.
+  // With blank slices, whole ones, that make z also span a partner's. Answers whether that changes them.
   bool ExtendSlices(double centre, double extent);
   SliceRange slices() const { return slices_; }
   // Along x and y the slabs stay inside a narrower partner.
   void SetPartnerExtent(MprView view, double extent) { partner_extents_[view] = extent; }
-  void ForgetPartner();
+  // Slabs that are beyond the images go to the nearest one. False without a partner.
+  bool ForgetPartner();
 
  private:
-  double ExtentOf(MprView view) const;
+  SliceRange OwnSlices() const { return {0, volume_.GetSizeWithoutPartner(kAxisZ)}; }
   ByOrthogonalView<double> PositionsAt(const TgbTriangulationPoint& point) const;
 
-  const TgbMPRInstance volume_;
+  const VolumeShape volume_;
   SliceRange slices_;
   ByOrthogonalView<double> partner_extents_;
   ByOrthogonalView<SlabTrack> tracks_;

@@ -36,18 +36,27 @@ Placement TgbMPRBuffer::Place(const ViewSettings& shared, const TgbImageMatrixCe
   return PlacementIn(cell, shared);
 }
 
-// A turned plane has another size than its base, and may lie mirrored in memory. Only their centres agree.
+// A turned plane has another size than its base, and may lie mirrored in memory. Only their centres agree, or
+// those of the images while a partner needs room on one side.
 void TgbMPRBuffer::CentrePlaneUnderMeasurements() {
   const auto middle = [](platform::Size size) {
     return platform::RealPoint{size.width / 2.0, size.height / 2.0};
   };
-  const platform::Size former = std::exchange(placed_size_, plane_.size());
+  const platform::Size former_size = std::exchange(placed_size_, plane_.size());
+  const PlaneGeometry former = std::exchange(placed_geometry_, geometry_);
   const std::optional<PictureMap>& drawn = picture_map();
   if (!drawn) return;
   const double column = drawn->steps.right.Length();
   const platform::LinearMap steps{geometry_.flips.ToScreen({column, 0}),
                                   geometry_.flips.ToScreen({0, column * geometry_.aspect})};
-  ReplacePicture({drawn->ToWindow(middle(former)) - steps(middle(placed_size_)), steps});
+  platform::RealPoint centre = drawn->ToWindow(middle(former_size));
+  if (former.base == geometry_.base) {
+    const auto [horizontal, vertical, normal] = kViewAxes[geometry_.base];
+    const components::Vector way = (former.images - geometry_.images) * (column / geometry_.pixel_spacing);
+    centre =
+        centre + platform::RealPoint{way[horizontal], vertical == kAxisZ ? -way[vertical] : way[vertical]};
+  }
+  ReplacePicture({centre - steps(middle(placed_size_)), steps});
 }
 
 std::optional<platform::RealPoint> TgbMPRBuffer::MapToPixel(platform::Point point) const {

@@ -17,6 +17,8 @@ struct PlaneGeometry {
   double aspect = 1;           // a pixel's height by its width
   double thin_slab_limit = 1;  // one voxel along the normal, in mm
   ViewOrientation flips;       // that make it upright
+  // From the middle of the volume that it was cut from to that of the images, in mm by axis.
+  components::Vector images{};
 };
 
 // One view: its plane, how that was last shown, and the measurements on it.
@@ -66,6 +68,7 @@ class TgbMPRBuffer final : public MeasuredView {
   double display_scale_ = 1;
   ViewSettings view_;
   platform::Size placed_size_;
+  PlaneGeometry placed_geometry_;
   bool drawn_ = true;
   components::Slab slab_;
   TgbStatisticsFunctions* statistics_ = nullptr;

@@ -39,11 +39,16 @@ std::int32_t TgbDrawMPRControlBasis::GetVoxelCount(VolumeAxis axis) const {
   return axis == kAxisZ ? GetSliceLimit() : shape().GetSize(axis);
 }
 
+components::Slab TgbDrawMPRControlBasis::GetSlabInVolume(MprView view) const {
+  const auto [position, thickness] = planes().slabs[view];
+  return {position + GetImagesOffset()[kViewAxes[view].normal], thickness};
+}
+
 std::optional<components::ObliquePlane> TgbDrawMPRControlBasis::GetObliquePlane() const {
   for (const MprView view : kOrthogonalViews) {
     const double degrees = planes().turns[view];
     if (view == oblique_base_ || degrees == 0) continue;
-    return {{kViewAxes[view].normal, oblique_base_, degrees, planes().slabs[oblique_base_]}};
+    return {{kViewAxes[view].normal, oblique_base_, degrees, GetSlabInVolume(oblique_base_)}};
   }
   return std::nullopt;
 }

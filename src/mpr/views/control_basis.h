@@ -25,6 +25,10 @@ class TgbDrawMPRControlBasis : public TgbMPRInstance, public TgbMPRView4Cells {
   // In mm.
   double GetExtent(VolumeAxis axis) const { return GetVoxelCount(axis) * GetSpacing(axis); }
 
+  components::Vector GetImagesOffset() const { return shape().GetImagesOffset(GetSliceRange()); }
+  // That of an orthogonal view as the components take it: from the middle of the volume.
+  components::Slab GetSlabInVolume(MprView view) const;
+
   // The orthogonal view from which the oblique one is turned.
   MprView GetObliqueBase() const { return oblique_base_; }
   void SetObliqueBase(MprView base) { oblique_base_ = base; }

@@ -34,7 +34,7 @@ class ViewFrame {
   // The point of the plane's middle that is nearest to the centre.
   RealPoint MiddleOf(MprView plane) const { return centre_ + OffsetOf(plane); }
   RealPoint OffsetOf(MprView plane) const {
-    const double way = Pixels(control_.planes().slabs[plane].position);
+    const double way = Pixels(control_.GetSlabInVolume(plane).position);
     if (!IsLevel(plane)) return {way, 0};
     return {0, kViewAxes[plane].normal == kAxisZ ? -way : way};
   }

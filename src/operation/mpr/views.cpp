@@ -21,12 +21,6 @@ class Steps : TgbImageEngineOperarionBasis {
     return overtaken_ ? ApplyChange(control_, change) : RenderAndPaint(change);
   }
 
-  bool operator()(SliceRange range) const {
-    control_.SetSliceBase(range.base);
-    control_.SetSliceLimit(range.count);
-    return Refresh();
-  }
-
   bool operator()(Prepare step) const {
     control_.SetNotifyThreadId(step.listener);
     if (platform::ColorDepth(setting_.window) == kPaletteDepth) {
@@ -99,6 +93,13 @@ class Steps : TgbImageEngineOperarionBasis {
   }
 
   bool operator()(const PlaceSlabs& step) const {
+    if (step.slices != control_.GetSliceRange()) {
+      control_.SetSliceBase(step.slices.base);
+      control_.SetSliceLimit(step.slices.count);
+      // Both go by the middle of the volume, which is elsewhere now.
+      control_.view().pan = {};
+      control_.planes().turns = {};
+    }
     control_.planes().slabs = step.slabs;
     if (!step.with_targets) return Refresh();
     control_.SetBusy(true);
@@ -190,10 +191,10 @@ class Steps : TgbImageEngineOperarionBasis {
 
   TgbTriangulationPoint PointInVolume(MprView view, platform::RealPoint place) const {
     const auto [horizontal, vertical, normal] = kViewAxes[view];
-    std::array point = control_.GetMiddle(control_.GetSliceRange());
+    components::Vector point = control_.shape().GetMiddle() - control_.GetImagesOffset();
     point[horizontal] += place.x * control_.GetSpacing(horizontal) - control_.GetExtent(horizontal) / 2;
     point[vertical] += place.y * control_.GetSpacing(vertical) - control_.GetExtent(vertical) / 2;
-    point[normal] += control_.planes().slabs[view].position;
+    point[normal] += control_.GetSlabInVolume(view).position;
     return {point[kAxisX], point[kAxisY], point[kAxisZ]};
   }
 

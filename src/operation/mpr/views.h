@@ -46,8 +46,10 @@ struct Pick {
 struct FollowPicks {
   PointExchange exchange;
 };
-// All three at once, and perhaps with targets where they cross.
+// All three at once, and perhaps with targets where they cross. A partner may have come or gone, and changed
+// the slices.
 struct PlaceSlabs {
+  SliceRange slices;
   ByOrthogonalView<components::Slab> slabs;
   bool with_targets = true;
 };
@@ -67,7 +69,7 @@ struct StartOver {
 
 }  // namespace mpr_step
 
-using MprStep = std::variant<MprChange, SliceRange, mpr_step::Prepare, mpr_step::Announce, mpr_step::Resize,
+using MprStep = std::variant<MprChange, mpr_step::Prepare, mpr_step::Announce, mpr_step::Resize,
                              mpr_step::Layout, mpr_step::ToggleLarge, mpr_step::Window, mpr_step::HideLines,
                              mpr_step::Pick, mpr_step::FollowPicks, mpr_step::PlaceSlabs, mpr_step::Fit,
                              mpr_step::FittingZoom, mpr_step::Store, mpr_step::Restore, mpr_step::StartOver>;

@@ -9,7 +9,6 @@ namespace NUV_image {
 namespace {
 
 using namespace mpr_change;
-using components::Slab;
 
 bool MakesSense(const MprChange& change) {
   return std::visit(
@@ -33,15 +32,16 @@ struct Applier {
 
   void operator()(Thickness change) const {
     const VolumeAxis normal = kViewAxes[change.view].normal;
-    Slab& slab = planes.slabs[change.view];
-    const double room = control.GetExtent(normal) - 2 * std::abs(slab.position);
-    slab.thickness = std::max(control.GetSpacing(normal), std::min(change.thickness, room));
+    const double off_middle = std::abs(control.GetSlabInVolume(change.view).position);
+    const double room = control.GetExtent(normal) - 2 * off_middle;
+    planes.slabs[change.view].thickness =
+        std::max(control.GetSpacing(normal), std::min(change.thickness, room));
   }
   void operator()(Move change) const {
-    Slab& slab = planes.slabs[change.view];
-    const double farthest =
-        std::max(0.0, (control.GetExtent(kViewAxes[change.view].normal) - slab.thickness) / 2);
-    slab.position = std::max(-farthest, std::min(slab.position + change.step, farthest));
+    const auto [position, thickness] = control.GetSlabInVolume(change.view);
+    const double farthest = std::max(0.0, (control.GetExtent(kViewAxes[change.view].normal) - thickness) / 2);
+    planes.slabs[change.view].position +=
+        std::max(-farthest, std::min(position + change.step, farthest)) - position;
   }
   void operator()(const MoveAll& change) const {
     for (const MprView view : kOrthogonalViews) planes.slabs[view].position += change.steps[view];

@@ -40,10 +40,11 @@ bool TgbImageOperationMPRNavigation::Triangulate(const TgbObliqueBuffer& project
   if (!found) return false;
 
   const components::VolumeDescription& volume = stack.description();
-  const auto [x, y, z] = control_->GetMiddle({.count = volume.count});
-  control_->SetTriangulationPoint({x + (voxel.column - volume.columns / 2.0) * control_->GetSpacing(kAxisX),
-                                   y + (volume.rows / 2.0 - voxel.row) * control_->GetSpacing(kAxisY),
-                                   z + (voxel.slice - volume.count / 2.0) * control_->GetSpacing(kAxisZ)});
+  const components::Vector middle = control_->shape().GetMiddle();
+  control_->SetTriangulationPoint(
+      {middle[kAxisX] + (voxel.column - volume.columns / 2.0) * control_->GetSpacing(kAxisX),
+       middle[kAxisY] + (volume.rows / 2.0 - voxel.row) * control_->GetSpacing(kAxisY),
+       middle[kAxisZ] + (voxel.slice - volume.count / 2.0) * control_->GetSpacing(kAxisZ)});
   return true;
 }
 

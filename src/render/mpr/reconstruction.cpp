@@ -17,14 +17,13 @@ bool LacksPlane(const TgbDrawMPRControlBasis& control, MprView view) {
   const platform::Size whole{control.GetVoxelCount(kViewAxes[view].horizontal),
                              control.GetVoxelCount(kViewAxes[view].vertical)};
   const TgbMPRBuffer& buffer = control.GetBuffer(view);
-  return buffer.plane().size() != whole || buffer.slab() != control.planes().slabs[view];
+  return buffer.plane().size() != whole || buffer.slab() != control.GetSlabInVolume(view);
 }
 
 bool Reconstruct(TgbDrawMPRControlBasis& control, std::span<const MprView> views,
                  components::IMprOperations& operations) {
   const StackVolume stack(control, control.GetSliceRange());
   const components::VolumeDescription& volume = stack.description();
-  const auto& slabs = control.planes().slabs;
   bool done = operations.SetVolume(volume);
   if (done) {
     components::IMprOperations::Outputs outputs{};
@@ -32,9 +31,13 @@ bool Reconstruct(TgbDrawMPRControlBasis& control, std::span<const MprView> views
       TgbMPRBuffer& buffer = control.GetBuffer(view);
       outputs[view] = buffer.plane().Resize(SizeOf(volume, view), volume.is_signed);
       buffer.SetMeaning(stack.meaning());
-      buffer.SetSlab(slabs[view]);
+      buffer.SetSlab(control.GetSlabInVolume(view));
+      PlaneGeometry geometry = buffer.geometry();
+      geometry.images = control.GetImagesOffset();
+      buffer.SetGeometry(geometry);
     }
-    operations.SetPlanes(slabs[kSagittalView], slabs[kCoronalView], slabs[kAxialView]);
+    operations.SetPlanes(control.GetSlabInVolume(kSagittalView), control.GetSlabInVolume(kCoronalView),
+                         control.GetSlabInVolume(kAxialView));
     done = operations.ComputePass(outputs, kOnlyPass);
     operations.EndPasses(outputs);
     done = done && operations.FinalPass(outputs, kOnlyPass);

@@ -336,6 +336,43 @@ TEST(MprViews, SpanAPartnersLengthAndPassOverABrokenImage) {
   EXPECT_EQ(from_below, "..###################.#....");
 }
 
+TEST(MprViews, StayInThePatientWhenAPartnerMovesTheMiddle) {
+  const struct {
+    RealPoint shift;
+    SliceRange slices;
+  } cases[] = {{{}, {-2, 27}}, {{6, -3}, {0, 21}}, {{-4, 1.5}, {-9, 30}}, {{}, {0, 21}}};
+  const Vector planes{5, -3, 4}, voxel{6, 0, 8};
+  Volume volume;
+  TgbDrawMPRControl& control = volume.control;
+  ASSERT_TRUE(volume.Do({Move{kSagittalView, 5}, Move{kCoronalView, -3}, Move{kAxialView, 4}}));
+  const Measurement& point = *control.GetBuffer(kCoronalView)
+                                  .AddMeasurement(volume.Cell(kCoronalView), MeasurementType::kPixelValue,
+                                                  volume.InWindow(kCoronalView, voxel));
+  control.SetBusy(true);
+  for (const auto& [shift, slices] : cases) {
+    SCOPED_TRACE(testing::Message() << shift.x << ' ' << slices.base << ' ' << slices.count);
+    control.GetImageStack().imageSet().hybridShift().Set(shift.x, shift.y, /*enabled=*/true);
+    control.SetSliceBase(slices.base);
+    control.SetSliceLimit(slices.count);
+    ASSERT_TRUE(volume.Do({Refresh{}}));
+    const double rise = (kVoxels[2] / 2.0 - slices.base - slices.count / 2.0) * kSpacing[2];
+    const auto in_volume = [&](const Vector& at) {
+      return Vector{at[0] + shift.x, at[1] + shift.y, at[2] + rise};
+    };
+    for (const MprView view : kOrthogonalViews) {
+      Vector centre{-shift.x, -shift.y, -rise};
+      centre[kViewAxes[view].normal] = planes[kViewAxes[view].normal];
+      EXPECT_LT(volume.ErrorOf(view, centre, Volume::InVolume(view, {1, 0}), Volume::InVolume(view, {0, 1})),
+                kRounding);
+      const auto target =
+          pictures::BoundsOf(Volume::Drawn(volume.Layer(view).Shapes()).canvas(), platform::kRed);
+      EXPECT_LT((ToReal(target.centre()) - volume.InWindow(view, in_volume(planes))).Length(), 1.5);
+    }
+    EXPECT_LT((point.GetCentre() - volume.InWindow(kCoronalView, in_volume(voxel))).Length(), 2);
+    EXPECT_EQ(platform::Narrow(point.GetText()), "320");
+  }
+}
+
 TEST(MprViews, MeasurementsTellMillimetresAndStayOnTheirVoxels) {
   Volume volume;
   TgbDrawMPRControl& control = volume.control;
