@@ -240,6 +240,39 @@ class Together(CouplingTest):
     def test_images(self):
         self.play_seeds([], image_gesture, lambda dice, second: turned(dice, stretched(dice, second)))
 
+    def test_a_redraw_changes_nothing_and_a_reset_leaves_nothing(self):
+        """However the two went from mode to mode, joined and parted."""
+        crossings = "mpr on", "mpr off", "tandem on", "tandem off", "fusion on", "grid 2 2", "colours on", "colours off"
+
+        def pictures(view):
+            return [view.picture(step) for step in ("picture", "partner-picture")]
+
+        for seed in seeds():
+            dice = random.Random(seed)
+            size = tuple(dice.randint(300, 420) for _ in range(2))
+            first = other(dice, Ramp())
+            series = first, other(dice, first)
+            gestures = [dice.choice((image_gesture(dice, size), volume_gesture(dice, size), [dice.choice(crossings)]))
+                        for _ in range(STEPS)]
+            used, fresh = (self.pair(*series, size=size) for _ in range(2))
+            with self.subTest(seed=seed, steps=gestures, size=size, series=series):
+                used.do(*itertools.chain(*gestures), "viewer 1")
+                before = pictures(used)
+                used.do(*(f"viewer {viewer} and post {Command.REDRAW} 0 0" for viewer in (2, 1)))
+                for pair in zip(pictures(used), before):
+                    self.assertSamePicture(*pair)
+
+                used.do("tandem off", *(f"viewer {viewer} and colours off and mpr off" for viewer in (1, 2)))
+                anew = ["resize %d %d" % size, "grid 1 1", "reset", "image 5"]
+                for steps in (["viewer 2", *anew, "viewer 1", *anew],
+                              ["mpr on", "tandem on", "slab middle", "mpr-tool point"]):
+                    for view in used, fresh:
+                        view.do(*steps)
+                    for pair in zip(pictures(used), pictures(fresh)):
+                        self.assertSamePicture(*pair)
+            used.close()
+            fresh.close()
+
     def test_volumes_that_are_easily_parted(self):
         fine, coarse = (Ramp((60, 60, 120 // slice), (1.5, 1.5, slice)) for slice in (3, 5))
         wide, narrow = (Ramp((100, 100, 40), (pixel, pixel, 2)) for pixel in (1.1, 0.7))
