@@ -307,6 +307,12 @@ class BetweenTwoCommands(ViewerTest):
                     view.do(second, f"{busy} and {busy} and {first} and {export} and {second}")
                     self.assertTrue(outcome(view, made) == wanted)
 
+    def test_a_burst_before_an_export_costs_few_pictures(self):
+        view = self.view(PHANTOM.write(self.folder))
+        burst = " and ".join(f"image {1 + step % 5}" for step in range(100))
+        told = view.do(f"{'mpr on and mpr off and ' * 3}{burst} and post {int(Command.EXPORT_VIEW)} 0 window")
+        self.assertLess(len(told.all(Notice.CURRENT_IMAGE)), 20)
+
 
 if __name__ == "__main__":
     unittest.main()

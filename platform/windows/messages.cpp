@@ -23,7 +23,9 @@ std::optional<Message> NextMessage() {
 
 Message NextMessage(MessageNumber number) { return ThreadQueue::Current().Next(number); }
 
-const Message* PeekMessage(MessageNumber number) { return ThreadQueue::Current().Peek(number); }
+const Message* PeekMessage(MessageNumber number, std::span<const MessageNumber> barriers) {
+  return ThreadQueue::Current().Peek(number, barriers);
+}
 
 std::optional<Message> TakeMessage(MessageNumber number) { return ThreadQueue::Current().Take(number); }
 

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <memory>
 #include <optional>
+#include <span>
 
 #include "platform/windows/message.h"
 
@@ -24,8 +25,9 @@ std::optional<Message> NextMessage();
 // Waits for a message of this number and takes it. All others stay queued, WM_QUIT too.
 Message NextMessage(MessageNumber number);
 
-// The first queued message of this number, or null. It stays where it is until this thread takes a message.
-const Message* PeekMessage(MessageNumber number);
+// The first queued message of this number, or null: also when one of `barriers` comes before it. It stays
+// where it is until this thread takes a message.
+const Message* PeekMessage(MessageNumber number, std::span<const MessageNumber> barriers = {});
 // The same, but it is taken.
 std::optional<Message> TakeMessage(MessageNumber number);
 

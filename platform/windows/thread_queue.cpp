@@ -162,10 +162,12 @@ std::deque<Message>::iterator ThreadQueue::First(Filter filter) {
   return filter ? std::ranges::find(posted_, filter->value, &Message::number) : posted_.begin();
 }
 
-const Message* ThreadQueue::Peek(MessageNumber number) {
+const Message* ThreadQueue::Peek(MessageNumber number, std::span<const MessageNumber> barriers) {
   const std::lock_guard lock(mutex_);
-  const auto first = First(number);
-  return first == posted_.end() ? nullptr : &*first;
+  const auto first = std::ranges::find_if(posted_, [&](const Message& message) {
+    return message.Is(number) || std::ranges::count(barriers, message.number, &MessageNumber::value);
+  });
+  return first != posted_.end() && first->Is(number) ? &*first : nullptr;
 }
 
 std::optional<Message> ThreadQueue::Take(Filter filter) {

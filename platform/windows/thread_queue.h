@@ -11,6 +11,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <span>
 
 #include "platform/system/file.h"
 #include "platform/windows/message.h"
@@ -50,7 +51,7 @@ class ThreadQueue {
 
   // For its own thread.
   std::size_t PostedCount();
-  const Message* Peek(MessageNumber number);
+  const Message* Peek(MessageNumber number, std::span<const MessageNumber> barriers);
   std::optional<Message> Take(Filter filter);
   Message Next(Filter filter);
   LParam CallProcedure(const Message& message);

@@ -15,13 +15,14 @@ namespace {
 constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint,
                                                   Command::kResize,      Command::kShowImage,
                                                   Command::kMprSnapshot, Command::kImageTried};
-// These show others what all before them have made of the view.
-constexpr Command kExports[] = {Command::kPrintMatrix, Command::kExportView, Command::kCapture,
-                                Command::kMprSnapshot, Command::kHostRequest};
+// These build on what all before them have made of the view: an export shows it to others, and a window
+// counts in the steps of the image.
+constexpr platform::MessageNumber kBuildOnView[] = {Command::kPrintMatrix, Command::kExportView,
+                                                    Command::kCapture,     Command::kMprSnapshot,
+                                                    Command::kHostRequest, Command::kWindow};
 
-bool IsExport(const Input& input) { return std::ranges::count(kExports, input.command()); }
-bool IsExportQueued() {
-  return std::ranges::any_of(kExports, [](Command each) { return platform::PeekMessage(each); });
+bool IsOneOf(std::span<const platform::MessageNumber> numbers, const Input& input) {
+  return std::ranges::count(numbers, input.number, &platform::MessageNumber::value);
 }
 
 }  // namespace
@@ -48,7 +49,7 @@ void TgbNUVImageThreadListener::Run() {
   while (const auto message = platform::NextMessage()) {
     const Input input(message->number, message->wparam, message->lparam, message->object.get());
     if (IsOvertaken(input)) continue;
-    if (IsExport(input)) TakeFittingZoom();
+    if (IsOneOf(kBuildOnView, input)) TakeFittingZoom();
     Take(input);
   }
 }
@@ -80,11 +81,7 @@ bool TgbNUVImageThreadListener::IsOvertaken(const Input& input) const {
   // Somebody waits behind a barrier, or for the end of a job, also when the viewer closes.
   if (thread_.IsStopping())
     return input.command() != Command::kBarrier && input.command() != Command::kHostRequest;
-  if (!std::ranges::count(kCoalesced, input.number, &platform::MessageNumber::value) ||
-      !platform::PeekMessage(input.number))
-    return false;
-  // An export is to show this one, and a window counts in the steps of the image asked for before it.
-  return IsExport(input) || !(IsExportQueued() || platform::PeekMessage(Command::kWindow));
+  return IsOneOf(kCoalesced, input) && platform::PeekMessage(input.number, kBuildOnView);
 }
 
 void TgbNUVImageThreadListener::Handle(const Input& input) {

@@ -1,7 +1,6 @@
 // An operation is one thing that the engine thread does for a viewer: its parameters, and an `Execute`.
 #pragma once
 
-#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <map>
@@ -92,14 +91,15 @@ inline bool IsQueued(EngineMessage message, platform::WParam sub_kind) {
 }
 
 // One that redraws gives way to a newer one of its own number, so that a burst of requests costs a single
-// picture: unless another waits that keeps the picture as it is by then, or sends it away.
+// picture: unless another comes before that which keeps the picture as it is by then, or sends it away.
 template <typename... SubKind>
 bool GivesWay(EngineMessage message, SubKind... sub_kind) {
   using enum EngineMessage;
-  constexpr EngineMessage kKeepers[] = {kToggleOwnView, kExportView, kCapture,     kCaptureMpr,   kVideo,
-                                        kPrintMatrix,   kPrintJob,   kMprSnapshot, kStackCreation};
-  return IsQueued(message, sub_kind...) &&
-         std::ranges::none_of(kKeepers, [](EngineMessage keeper) { return IsQueued(keeper); });
+  constexpr platform::MessageNumber kKeepers[] = {kToggleOwnView, kExportView,  kCapture,
+                                                  kCaptureMpr,    kVideo,       kPrintMatrix,
+                                                  kPrintJob,      kMprSnapshot, kStackCreation};
+  const platform::Message* next = platform::PeekMessage(message, kKeepers);
+  return next && ((next->wparam == sub_kind) && ...);
 }
 
 }  // namespace NUV_image
