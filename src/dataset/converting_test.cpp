@@ -189,6 +189,7 @@ TEST(Converting, RefusesInImplicitVrWhatAReaderWouldTakeForASequence) {
   for (const auto& [element, converts] : {std::pair{"0800 4011 'OB' 0000 04000000 01020304", false},
                                           {"0800 4011 'OB' 0000 00000000", true},
                                           {"0900 4011 'OB' 0000 04000000 01020304", true},
+                                          {"0800 4011 'UN' 0000 04000000 01020304", false},
                                           {"0800 4011 'UN' 0000 08000000 FEFF00E0 00000000", true}}) {
     const auto source = Parse(kExplicitLittle, element);
     EXPECT_EQ(Convert(*source, kImplicitLittle) != nullptr, converts) << element;

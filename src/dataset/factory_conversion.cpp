@@ -29,9 +29,9 @@ std::vector<const iDDE*> MembersToCopy(const TanDDESet& item) {
 }
 
 // In implicit VR a reader takes each element for what the standard says. Bytes of unknown VR may be the items
-// of a sequence; those of any other VR would be taken for items, and the rest of the data set for damaged.
+// of a sequence; any others would be taken for items, and the rest of the data set for damaged.
 bool CanStandIn(const Encoding& encoding, const iDDE& element) {
-  return encoding.explicit_vr || element.VR() == "UN" || element.Value().Length() == 0 ||
+  return encoding.explicit_vr || element.Named().AsSequence() || element.Value().Length() == 0 ||
          nuv_dicom_impl::TanDDERegistry().VR(element.Tag()) != "SQ";
 }
 
