@@ -32,7 +32,7 @@ struct Rendering {
   template <Kind kKind>
   bool Run(const NUV_image::OperationParameters<kKind>& parameters = {}) {
     return pool.PostRequest(NUV_image::TgbImageOperationContext<kKind>(parameters), /*force=*/true) &&
-           !pool.Wait().any_failed;
+           pool.Wait();
   }
   bool Draw(const NUV_image::ViewChange& change = {}) { return Run<Kind::kDraw>({change}); }
 

@@ -11,18 +11,18 @@ class TgbImageEngineOperarionBasis {
       : setting_(setting), painter_(setting) {}
 
   // Has the worker render the visible cells, and waits. Images with their own view take part only with
-  // `force`.
+  // `force`. False when one failed.
   template <OperationKind kKind>
-  BatchResult Render(const OperationParameters<kKind>& parameters, bool force) const {
-    const bool posted = setting_.pool.PostRequest(TgbImageOperationContext<kKind>(parameters), force);
-    return posted ? setting_.pool.Wait() : BatchResult{};
+  bool Render(const OperationParameters<kKind>& parameters, bool force) const {
+    return !setting_.pool.PostRequest(TgbImageOperationContext<kKind>(parameters), force) ||
+           setting_.pool.Wait();
   }
   // The same for one cell, which needn't be in the matrix. Answers whether that has succeeded.
   template <OperationKind kKind>
   bool RenderCell(const OperationParameters<kKind>& parameters, TgbImageMatrixCell& cell,
                   TgbImageInstance& image) const {
     return setting_.pool.PostImageRequest(TgbImageOperationContext<kKind>(parameters), cell, image) &&
-           !setting_.pool.Wait().any_failed;
+           setting_.pool.Wait();
   }
 
   // True also when there is no window, or the setting says not to paint. Without a hook the painting is left

@@ -60,12 +60,12 @@ class Drawing : public TgbImageEngineOperarionBasis {
   bool RenderAndPaint() const {
     if (images_.empty()) return false;
     DrawCellCaptions();
-    const BatchResult result = Render<OperationKind::kDraw>({change_}, /*force=*/changes_nothing_);
+    const bool rendered = Render<OperationKind::kDraw>({change_}, /*force=*/changes_nothing_);
     Settle();
     if (changes_nothing_) NotifyShownRange();
     using enum TgbImageEnginePaletteColorOperation::Rendered;
     painter_.DrawAllCells(changes_nothing_ ? kAll : kFollowers);
-    return PaintAndShare() && !result.any_failed;
+    return PaintAndShare() && rendered;
   }
 
  private:
@@ -103,8 +103,8 @@ bool IMAGE_ENGINE_OPERATION<kOverlay>::Execute(const OperationSetting& setting) 
   if (GivesWay(kOverlay)) return false;
   if (IsNeedless(setting, &ndl::TanDICOMStackViewObjects::Overlay)) return true;
   const TgbImageEngineOperarionBasis basis(setting);
-  const BatchResult result = basis.Render<OperationKind::kOverlay>({planes}, /*force=*/true);
-  return basis.PaintWindow() && !result.any_failed;
+  const bool rendered = basis.Render<OperationKind::kOverlay>({planes}, /*force=*/true);
+  return basis.PaintWindow() && rendered;
 }
 
 bool IMAGE_ENGINE_OPERATION<kAnnotation>::Execute(const OperationSetting& setting) {
@@ -112,12 +112,12 @@ bool IMAGE_ENGINE_OPERATION<kAnnotation>::Execute(const OperationSetting& settin
   if (IsNeedless(setting, &ndl::TanDICOMStackViewObjects::GraphicAnnotation)) return true;
   const TgbImageEngineOperarionBasis basis(setting);
   for (const ShownImage& shown : setting.Shown()) ClearAnnotations(shown.cell);
-  BatchResult result;
+  bool rendered = true;
   if (annotations.bits != 0) {
-    result = basis.Render<OperationKind::kAnnotation>({annotations, setting.cell_font}, /*force=*/true);
+    rendered = basis.Render<OperationKind::kAnnotation>({annotations, setting.cell_font}, /*force=*/true);
   }
   basis.DrawOrientationLabelsAll(/*clear=*/false);
-  return basis.PaintWindow() && !result.any_failed;
+  return basis.PaintWindow() && rendered;
 }
 
 bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
@@ -125,7 +125,7 @@ bool IMAGE_ENGINE_OPERATION<kCurve>::Execute(const OperationSetting& setting) {
   const TgbImageOperationContext<OperationKind::kCurve> context(curve);
   if (!setting.pool.PostCellRequest(context, *control, setting.matrix().GetCell(0).GetImageIndex()))
     return false;
-  if (setting.pool.Wait().any_failed) return false;
+  if (!setting.pool.Wait()) return false;
   return TgbImageEngineOperarionBasis(setting).PaintWindow(
       [&](const platform::Canvas& picture) { return control->EnsureLayer(kImageLayer).Draw(picture); });
 }
@@ -137,16 +137,16 @@ bool IMAGE_ENGINE_OPERATION<kDisplayedArea>::Execute(const OperationSetting& set
     if (shown.KeepsOwnView() && shown.cell.GetImageIndex() == chosen)
       return basis.RenderCell<OperationKind::kDisplayedArea>({}, shown.cell, shown.image);
   }
-  return !basis.Render<OperationKind::kDisplayedArea>({}, /*force=*/false).any_failed;
+  return basis.Render<OperationKind::kDisplayedArea>({}, /*force=*/false);
 }
 
 template <>
 bool IMAGE_ENGINE_OPERATION<kShutter>::Execute(const OperationSetting& setting) {
   if (GivesWay(kShutter)) return false;
   const TgbImageEngineOperarionBasis basis(setting);
-  const BatchResult result = basis.Render<OperationKind::kShutter>({}, /*force=*/false);
+  const bool rendered = basis.Render<OperationKind::kShutter>({}, /*force=*/false);
   basis.painter().Execute();
-  return basis.PaintWindow() && !result.any_failed;
+  return basis.PaintWindow() && rendered;
 }
 
 }  // namespace NUV_image

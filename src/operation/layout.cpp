@@ -102,10 +102,10 @@ bool IMAGE_ENGINE_OPERATION<kResize>::Execute(const OperationSetting& setting) {
   for (const ShownImage& shown : setting.Shown()) {
     if (shown.image.view().fits_cell) grid.FitImageToCell(shown);
   }
-  const BatchResult result = grid.Redraw();
+  const bool rendered = grid.Redraw();
   if (GivesWay(kResize)) return true;
   grid.NotifyZoom();
-  return grid.Show(result);
+  return grid.Show(rendered);
 }
 
 bool IMAGE_ENGINE_OPERATION<kSetScale>::Execute(const OperationSetting& setting) {
@@ -129,9 +129,9 @@ bool IMAGE_ENGINE_OPERATION<kFitAll>::Execute(const OperationSetting& setting) {
   if (GivesWay(kFitAll)) return true;
   const Grid grid(setting);
   for (const ShownImage& shown : setting.Shown()) grid.FitImageToCell(shown);
-  const BatchResult result = grid.Redraw();
+  const bool rendered = grid.Redraw();
   grid.NotifyZoom();
-  return grid.Show(result);
+  return grid.Show(rendered);
 }
 
 template <>

@@ -107,25 +107,25 @@ void TgbImageEngineRefreshOperation::SetScale(double scale) const {
   setting_.module().SetCommonZoom(scale);
 }
 
-BatchResult TgbImageEngineRefreshOperation::Redraw() const {
+bool TgbImageEngineRefreshOperation::Redraw() const {
   DrawCellCaptions();
-  if (!setting_.pool.PostRedrawAll(setting_.size_mode == SizeMode::kFit)) return {};
-  const BatchResult result = setting_.pool.Wait();
+  if (!setting_.pool.PostRedrawAll(setting_.size_mode == SizeMode::kFit)) return true;
+  const bool rendered = setting_.pool.Wait();
   DrawOrientationLabelsAll(/*clear=*/true);
-  return result;
+  return rendered;
 }
 
-bool TgbImageEngineRefreshOperation::Show(const BatchResult& result) const {
+bool TgbImageEngineRefreshOperation::Show(bool rendered) const {
   painter_.DrawAllCells(TgbImageEnginePaletteColorOperation::Rendered::kAll);
-  return PaintAndShare() && !result.any_failed;
+  return PaintAndShare() && rendered;
 }
 
 bool TgbImageEngineRefreshOperation::Refresh() const {
   if (GivesWay(EngineMessage::kSetSizeMode)) return true;
-  const BatchResult result = Redraw();
+  const bool rendered = Redraw();
   NotifyPresentationStates();
   NotifyShownRange();
-  return Show(result);
+  return Show(rendered);
 }
 
 }  // namespace NUV_image

@@ -22,10 +22,11 @@ class TgbImageEngineRefreshOperation : public TgbImageEngineOperarionBasis {
   void RescaleForLayout(std::int32_t columns, std::int32_t rows) const;
   void SetScale(double scale) const;
 
-  // Renders every visible cell with its caption and letters, in the setting's size mode.
-  BatchResult Redraw() const;
+  // Renders every visible cell with its caption and letters, in the setting's size mode. False when one
+  // failed.
+  bool Redraw() const;
   // Colours what `Redraw` has made, and paints it: an image that failed mustn't hold back the others.
-  bool Show(const BatchResult& result) const;
+  bool Show(bool rendered) const;
   // Both, and tells the host about the new images in between. It gives way to a change of the size mode.
   bool Refresh() const;
 };

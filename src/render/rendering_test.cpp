@@ -166,8 +166,7 @@ TEST_F(Render, StoresTheWindowThatItDrewWith) {
 TEST_F(Render, AFrameThatCantBeHadIsARedCrossAmongGoodOnes) {
   Rendering rendering(Files({"a", "b", "(missing)"}), {40, 40}, {3, 1});
   ASSERT_TRUE(rendering.pool.PostRequest(TgbImageOperationContext<Kind::kDraw>({Inversion{true}}), false));
-  const BatchResult result = rendering.pool.Wait();
-  EXPECT_TRUE(result.any_failed && result.any_succeeded);
+  EXPECT_FALSE(rendering.pool.Wait());
   EXPECT_TRUE(rendering.images.GetInstance(2).view().inverted);
   platform::Bitmap picture = rendering.Picture();
   EXPECT_EQ(picture.canvas().At({60, 20}), platform::kWhite);
@@ -215,7 +214,7 @@ TEST_F(Render, ThePoolReachesTheVisibleCells) {
   Rendering rendering(Files({"a", "b", "c"}), {20, 20}, {2, 2});
   const auto pan_by_one = [&](bool force) {
     if (rendering.pool.PostRequest(TgbImageOperationContext<Kind::kDraw>({Pan{{1, 0}}}), force)) {
-      EXPECT_FALSE(rendering.pool.Wait().any_failed);
+      EXPECT_TRUE(rendering.pool.Wait());
     }
     std::vector<double> pans;
     for (int i = 0; i < 3; ++i) pans.push_back(rendering.images.GetInstance(i).view().pan.x);

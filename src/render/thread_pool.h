@@ -41,8 +41,8 @@ class TgbImageThreadPool {
   // One request for an instance that draws all its views itself. It comes with the first cell.
   bool PostViewRequests(const iIMAGE_OPERATION_CONTEXT& context, TgbImageInstance& image);
 
-  // Leaves all other messages in the caller's queue.
-  BatchResult Wait() { return worker_.Wait(); }
+  // Leaves all other messages in the caller's queue. False when any request failed.
+  bool Wait() { return worker_.Wait(); }
 
  private:
   std::vector<RenderTarget> VisibleTargets(bool with_independent) const;

@@ -10,7 +10,7 @@ namespace {
 
 enum class WorkerMessage : std::uint32_t {
   kRender = 32771,  // carries a `Batch`
-  kDone = 32871,  // to the notified thread; wParam: whether any request failed, lParam: whether any succeeded
+  kDone = 32871,    // to the notified thread; wParam: whether all requests succeeded
 };
 
 // It reports when it ends, so that nobody waits for one that a stopping worker has dropped.
@@ -19,10 +19,7 @@ class Batch final : public platform::MessageObject {
   Batch(std::unique_ptr<iIMAGE_OPERATION_REQUEST> request, std::span<const RenderTarget> targets,
         platform::ThreadId notify)
       : request_(std::move(request)), targets_(targets.begin(), targets.end()), notify_(notify) {}
-  ~Batch() override {
-    const bool any_failed = succeeded_ < targets_.size(), any_succeeded = succeeded_ != 0;
-    platform::PostToThread(notify_, WorkerMessage::kDone, any_failed, any_succeeded);
-  }
+  ~Batch() override { platform::PostToThread(notify_, WorkerMessage::kDone, succeeded_ == targets_.size()); }
 
   void Run(KeptOperations& operations, const TgbComDynamicOperationsClient& client) {
     for (const auto [image, cell] : targets_)
@@ -75,9 +72,6 @@ bool TgbNUVImageThread::Post(const iIMAGE_OPERATION_CONTEXT& context, std::span<
   return false;
 }
 
-BatchResult TgbNUVImageThread::Wait() {
-  const platform::Message done = platform::NextMessage(WorkerMessage::kDone);
-  return {.any_succeeded = done.lparam != 0, .any_failed = done.wparam != 0};
-}
+bool TgbNUVImageThread::Wait() { return platform::NextMessage(WorkerMessage::kDone).wparam != 0; }
 
 }  // namespace NUV_image

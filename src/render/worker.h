@@ -17,11 +17,6 @@ struct RenderTarget {
   TgbImageMatrixCell* cell;
 };
 
-struct BatchResult {
-  bool any_succeeded = false;
-  bool any_failed = false;
-};
-
 // The thread that renders: it runs batches of requests, and tells another thread when each is done.
 class TgbNUVImageThread {
  public:
@@ -35,8 +30,8 @@ class TgbNUVImageThread {
   // Copies the context into a request for each target. False without a target, without a thread, or when the
   // worker runs no requests of that kind.
   bool Post(const iIMAGE_OPERATION_CONTEXT& context, std::span<const RenderTarget> targets);
-  // On the notified thread, once for each batch that was posted.
-  BatchResult Wait();
+  // On the notified thread, once for each batch that was posted. False when any request failed.
+  bool Wait();
 
  private:
   platform::ThreadId notify_ = 0;

@@ -141,8 +141,7 @@ class Steps : TgbImageEngineOperarionBasis {
   bool RenderAndPaint(const MprChange& change) const {
     for (const MprView view : kAllViews) control_.GetBuffer(view).SetDrawn(false);
     const TgbImageOperationContext<OperationKind::kMPR> context({change});
-    const bool rendered =
-        setting_.pool.PostViewRequests(context, control_) && !setting_.pool.Wait().any_failed;
+    const bool rendered = setting_.pool.PostViewRequests(context, control_) && setting_.pool.Wait();
     ColourNewPictures();
     PaintViews();
     return rendered;

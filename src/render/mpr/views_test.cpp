@@ -89,7 +89,7 @@ struct Volume {
   template <OperationKind kKind>
   bool Run(const OperationParameters<kKind>& parameters, TgbImageMatrixCell& cell, TgbImageInstance& image) {
     return rendering.pool.PostImageRequest(TgbImageOperationContext<kKind>(parameters), cell, image) &&
-           !rendering.pool.Wait().any_failed;
+           rendering.pool.Wait();
   }
   bool Do(std::initializer_list<MprChange> changes) {
     return std::ranges::all_of(changes, [&](const MprChange& change) {
