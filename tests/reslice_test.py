@@ -145,6 +145,20 @@ class NewStack(ResliceTest):
                         self.assertTrueToItsPlace(record, phantom)
             view.close()
 
+    def test_room_for_a_partner_moves_no_plane_and_hides_no_slice(self):
+        """The views turn their planes about the middle of the volume, which then lies below the images."""
+        view = self.enter()
+        view.post(Command.SEND_VOLUME_BOX, 0, "window")
+        centre, extents = numpy.frombuffer(view.record(Record.VOLUME_BOX)).reshape(2, 3)
+        view.hand(Record.VOLUME_BOX, struct.pack("<6d", *centre - (0, 0, 30), *extents + (0, 0, 60)))
+        for base, turned in (1, 2), (2, 1):
+            for cosine, sine in (1, 0), (0.96, 0.28):
+                with self.subTest(base=base, sine=sine):
+                    normal = self.turn(view, base, turned, cosine, sine)[:, NORMAL[base]]
+                    [record], _ = self.create(view, count=1)
+                    self.assertTrueToItsPlace(record, PHANTOM)
+                    numpy.testing.assert_allclose(places(record).mean(axis=(0, 1)), normal * normal[2] * -30, atol=0.01)
+
     def test_a_record_tells_slab_window_and_sources(self):
         view = self.enter()
         view.do("mpr-tool thickness", f"drag {at(0)} {at(0, 0, -2)}", "slab maximum")

@@ -50,16 +50,22 @@ void CurrentPlane::Place(const TgbDrawMPRControlBasis& control) {
     Turn(*std::ranges::find_if(kOrthogonalViews, looks_along_axis), oblique->degrees);
   }
 
+  // A partner may have moved the middle of the volume, about which the views turn their planes, away from the
+  // images. To show all of those, the plane is centred where it is nearest to their middle.
+  const Vector off_middle = control.GetImagesOffset();
+  const VolumeAxis across = kViewAxes[base_].normal;
+  Vector aside = off_middle;
+  aside[across] = 0;
+  Vector centre = off_middle - plane_.normal * Dot(aside, plane_.normal);
+  centre[across] += control.planes().slabs[base_].position;
   for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ}) {
-    // Along z the views may reach beyond the images.
-    const std::int32_t first = axis == kAxisZ ? control.GetSliceBase() : 0;
-    const std::int32_t voxels =
-        axis == kAxisZ ? control.GetModule().GetImageCount() : control.GetVoxelCount(axis);
     const double spacing = control.GetSpacing(axis);
-    const double shift = axis == kViewAxes[base_].normal ? control.GetSlabInVolume(base_).position : 0;
-    const double start = -control.shape().GetMargin()[axis];
-    middle_[axis] = start + (first + (control.GetVoxelCount(axis) - 1) / 2.0) * spacing;
-    plane_.centre[axis] = std::clamp(middle_[axis] + shift, start, start + (voxels - 1) * spacing);
+    const double first = axis == kAxisZ ? control.GetSliceBase() : 0;
+    middle_[axis] =
+        (first + (control.GetVoxelCount(axis) - 1) / 2.0) * spacing - control.shape().GetMargin()[axis];
+    const double room = (control.shape().GetSizeWithoutPartner(axis) - 1) / 2.0 * spacing;
+    plane_.centre[axis] =
+        middle_[axis] + std::clamp(centre[axis], off_middle[axis] - room, off_middle[axis] + room);
   }
 }
 
