@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <map>
 #include <optional>
-#include <set>
 
 #include "element/number_texts.h"
 #include "element/registry.h"
@@ -96,10 +95,20 @@ void SortIntoSeries(const std::filesystem::path& folder, std::map<std::string, I
   for (const std::string& name : contents.folders) SortIntoSeries(folder / name, series);
 }
 
+// Keeps the longest file of each image: others may be cut.
 void DropCopies(ImageFiles& images) {
-  std::set<std::pair<std::string, std::int32_t>> known;
-  std::erase_if(images,
-                [&](const ImageFile& image) { return !known.emplace(image.instance, image.number).second; });
+  ImageFiles kept;
+  std::map<std::pair<std::string, std::int32_t>, std::size_t> places;
+  for (const ImageFile& image : images) {
+    const auto [known, is_new] = places.emplace(std::pair(image.instance, image.number), kept.size());
+    if (is_new) {
+      kept.push_back(image);
+    } else if (ImageFile& other = kept[known->second];
+               platform::FileSize(image.path) > platform::FileSize(other.path)) {
+      other = image;
+    }
+  }
+  images = std::move(kept);
 }
 
 bool CanBeShown(const ImageFile& image) { return image.bits == 8 || image.bits == 16; }

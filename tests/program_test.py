@@ -21,6 +21,8 @@ class Program(ViewerTest):
         Phantom(size=(9, 9, 3)).write(self.folder / "smaller")
         for name in "inner", "smaller":
             shutil.copytree(self.folder / name, self.folder / "copies" / name)
+        cut = next((self.folder / "copies/inner").glob("0*"))
+        cut.write_bytes(cut.read_bytes()[:-300])
         view = self.view(self.folder)
         view.do("texts off", "grid 3 2")
         self.assertEqual(indexes(view.greys(), 3, 2), [0, 1, 2, 3, None, None])
