@@ -268,6 +268,8 @@ void Coupling::Observe(Viewer& viewer, const Message& message) {
   if (IsOneOf(message, kViewChanges)) AskForView();
 
   if (!shows_lines_) return;
+  // MPR mode passes over the question, and ends with a new layout.
+  if (message.Is(Notice::kLayout)) AskForPlanes();
   if (message.Is(Notice::kShownRange)) follower().Tell(kLinkedPlane, message.wparam, message.lparam);
   if (message.Is(WM_COPYDATA) && Record{LowWord(CopyData::Of(message).kind)} == Record::kPlanes)
     follower().Hand(Record::kPlanes, CopyData::Of(message).bytes);

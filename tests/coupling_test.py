@@ -669,6 +669,13 @@ class Lines(CouplingTest):
                         else:
                             self.assertLine(dots, *(crossing(leading.slices[index], SCOUT) * 2 + (102, 222)))
 
+    def test_lines_that_were_switched_on_in_mpr_mode_come_with_the_images(self):
+        view = self.pair(AXIAL, SAGITTAL)
+        view.do("image 6", "lines on")
+        with_line = partners_greys(view)
+        view.do("lines off", "mpr on", "lines on", "mpr off")
+        self.assertSamePicture(partners_greys(view), with_line)
+
     def test_lines_follow_both_viewers_and_go_during_a_drag(self):
         view = self.view(AXIAL.write(self.folder))
         view.do("texts off", "window 3000 100", "zoom 3")
