@@ -10,7 +10,7 @@ import numpy
 import pydicom
 
 import presentation_states as states
-from mpr_mode_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, TILTED, WINDOW, MprTest, at, interpolate
+from mpr_mode_test import COUNTS, DOWN, NORMAL, OBLIQUE, PHANTOM, RIGHT, SPACINGS, TILTED, WINDOW, MprTest, Z, at, interpolate
 from records import read_job, read_slice, read_snapshot
 from viewing import Command, Notice, Record, windowed, words
 
@@ -146,18 +146,21 @@ class NewStack(ResliceTest):
             view.close()
 
     def test_room_for_a_partner_moves_no_plane_and_hides_no_slice(self):
-        """The views turn their planes about the middle of the volume, which then lies below the images."""
+        """The views turn their planes about the middle of the volume, which isn't that of the images then."""
         view = self.enter()
         view.post(Command.SEND_VOLUME_BOX, 0, "window")
         centre, extents = numpy.frombuffer(view.record(Record.VOLUME_BOX)).reshape(2, 3)
-        view.hand(Record.VOLUME_BOX, struct.pack("<6d", *centre - (0, 0, 30), *extents + (0, 0, 60)))
-        for base, turned in (1, 2), (2, 1):
-            for cosine, sine in (1, 0), (0.96, 0.28):
-                with self.subTest(base=base, sine=sine):
-                    normal = self.turn(view, base, turned, cosine, sine)[:, NORMAL[base]]
-                    [record], _ = self.create(view, count=1)
-                    self.assertTrueToItsPlace(record, PHANTOM)
-                    numpy.testing.assert_allclose(places(record).mean(axis=(0, 1)), normal * normal[2] * -30, atol=0.01)
+        for below, base, turned, angle, slices in [
+                (30, 1, 2, (1, 0), 0), (30, 1, 2, (0.96, 0.28), 0), (30, 2, 1, (1, 0), 0), (30, 2, 1, (0.96, 0.28), 0),
+                (0, 0, 1, (0.6, -0.8), 9)]:  # beyond the last image, but the plane still cuts it
+            with self.subTest(base=base, angle=angle):
+                view.hand(Record.VOLUME_BOX, struct.pack("<6d", *centre - (0, 0, below), *extents + (0, 0, 60)))
+                normal = self.turn(view, base, turned, *angle)[:, NORMAL[base]]
+                view.do(f"drag {at(base)} {at(base, 0, -2 * slices)}")
+                [record], _ = self.create(view, count=1)
+                self.assertTrueToItsPlace(record, PHANTOM)
+                numpy.testing.assert_allclose(places(record).mean(axis=(0, 1)),
+                                              normal * normal[2] * -below + Z * SPACINGS * slices, atol=0.01)
 
     def test_a_record_tells_slab_window_and_sources(self):
         view = self.enter()

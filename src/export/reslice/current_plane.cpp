@@ -50,23 +50,25 @@ void CurrentPlane::Place(const TgbDrawMPRControlBasis& control) {
     Turn(*std::ranges::find_if(kOrthogonalViews, looks_along_axis), oblique->degrees);
   }
 
-  // A partner may have moved the middle of the volume, about which the views turn their planes, away from the
-  // images. To show all of those, the plane is centred where it is nearest to their middle.
-  const Vector off_middle = control.GetImagesOffset();
-  const VolumeAxis across = kViewAxes[base_].normal;
-  Vector aside = off_middle;
-  aside[across] = 0;
-  Vector centre = off_middle - plane_.normal * Dot(aside, plane_.normal);
-  centre[across] += control.planes().slabs[base_].position;
   for (const VolumeAxis axis : {kAxisX, kAxisY, kAxisZ}) {
-    const double spacing = control.GetSpacing(axis);
     const double first = axis == kAxisZ ? control.GetSliceBase() : 0;
-    middle_[axis] =
-        (first + (control.GetVoxelCount(axis) - 1) / 2.0) * spacing - control.shape().GetMargin()[axis];
-    const double room = (control.shape().GetSizeWithoutPartner(axis) - 1) / 2.0 * spacing;
-    plane_.centre[axis] =
-        middle_[axis] + std::clamp(centre[axis], off_middle[axis] - room, off_middle[axis] + room);
+    middle_[axis] = (first + (control.GetVoxelCount(axis) - 1) / 2.0) * control.GetSpacing(axis) -
+                    control.shape().GetMargin()[axis];
   }
+  // The views turn it about the middle of the volume, which a partner may have moved away from the images. To
+  // show all of those, it is centred where it is nearest to their middle.
+  const VolumeAxis across = kViewAxes[base_].normal;
+  const Vector images = control.GetImagesOffset();
+  Vector aside = images;
+  aside[across] = 0;
+  plane_.centre = middle_ + images - plane_.normal * Dot(aside, plane_.normal);
+  double position = control.planes().slabs[base_].position;
+  if (!turned_in_) {  // beyond the images it would show nothing
+    const double room =
+        (control.shape().GetSizeWithoutPartner(across) - 1) / 2.0 * control.GetSpacing(across);
+    position = std::clamp(position, -room, room);
+  }
+  plane_.centre[across] += position;
 }
 
 void CurrentPlane::Turn(MprView view, double degrees) {

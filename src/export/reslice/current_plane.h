@@ -18,7 +18,7 @@ class CurrentPlane {
   static std::optional<CurrentPlane> Of(const TgbDrawMPRControlBasis& control, std::int32_t lowest);
 
   components::IImageSetsReconstruction& component() const { return *client_.GetReconstructionInterface(); }
-  // Its centre lies inside the volume.
+  // Its centre lies among the images, unless it is turned.
   const components::CuttingPlane& plane() const { return plane_; }
   components::PlaneRange range() const { return range_; }
   // The point in the middle of the orthogonal views.
