@@ -359,8 +359,8 @@ TEST(CoupledViewers, AreToldWhereTheShownImageLiesAlsoWhileItsSeriesLoads) {
   }
 }
 
-TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {
-  const Window fusion(OffScreen{{130, 130}}, {});
+TEST(CoupledViewers, BlendInWhicheverWindowAndNothingOfASeriesThatIsReplaced) {
+  const Window former(OffScreen{{130, 130}}, {}), fusion(OffScreen{{130, 130}}, {});
   const auto is_blank = [&] {
     const Bitmap picture = *ReadWindow(fusion.handle());
     return std::ranges::count(picture.bytes(), 0) == std::ssize(picture.bytes());
@@ -368,11 +368,13 @@ TEST(CoupledViewers, BlendNothingOfASeriesThatIsReplaced) {
   Partner blending, coloured;
   blending.Post(Command::kAttach, 0, blending.window());
   blending.Post(Command::kMprFusionPartner, true, 0);
-  blending.Post(Command::kSetFusionWindow, 0, fusion.handle());
+  blending.Post(Command::kSetFusionWindow, 0, former.handle());
   blending.Finish();
   coloured.Couple(blending.window());
   coloured.Post(Command::kRedraw);
   coloured.Finish();
+  blending.Finish();
+  blending.Post(Command::kSetFusionWindow, 0, fusion.handle());
   blending.Finish();
   EXPECT_FALSE(is_blank());
   coloured.Load(kCt);

@@ -122,9 +122,12 @@ void TgbNUVImageThreadListener::Handle(const Input& input) {
     case Command::kResize:
       if (engine_.SetRect(input.rect())) modes_.Dispatch(input);
       return;
+    case Command::kSetFusionWindow:
+    case Command::kMprFusionWindow:
+      images_.GetModule().SetFusionWindow(input.window());
+      [[fallthrough]];  // the blend is painted together with the view
     case Command::kRepaint:
       engine_.cells().PostRefresh(true);
-      engine_.fusion().RefreshFusion();
       return;
     case Command::kPrintMatrix:
       engine_.cells().PostPrintMatrix();

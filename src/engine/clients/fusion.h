@@ -13,7 +13,6 @@ class TgbEngineFusionObject : public TgbEngineObjectBasis {
   bool PostFusion(fusion_step::Picture picture) { return Request(std::move(picture)); }
   // A positive step shows more of our own pictures.
   bool SetFusionValue(double step) { return Request(fusion_step::Weight{step}); }
-  bool RefreshFusion() { return Request(fusion_step::Refresh{}); }
 
  private:
   bool Request(FusionStep&& step);

@@ -15,9 +15,6 @@ constexpr std::uint32_t kIndexBits = 0x00FF'FFFF;
 
 bool TgbImageOperationListener::HandleCouplingCommand(const Input& input) {
   switch (input.command()) {
-    case Command::kSetFusionWindow:
-      module_.SetFusionWindow(input.window());
-      return true;
     case Command::kSendView:
       SendView(input.window());
       return true;

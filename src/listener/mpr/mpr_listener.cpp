@@ -66,9 +66,7 @@ void TgbMPROperationListener::Handle(const Input& input) {
     views_.SetSlabMode(*mode, input.window());
     return;
   }
-  if (HandleViewCommand(input) || HandleToolCommand(input)) return;
-  // What a partner says may come after its pictures.
-  if (HandlePartnerCommand(input)) engine_.fusion().RefreshFusion();
+  if (!HandleViewCommand(input) && !HandleToolCommand(input)) HandlePartnerCommand(input);
 }
 
 bool TgbMPROperationListener::HandleAlways(const Input& input) {
@@ -129,7 +127,6 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
     case Command::kMprRenew:
       mouse_.SetWindow(SetUpValueRange(), /*announce=*/true, /*draw=*/false);
       views_.Redraw();
-      engine_.fusion().RefreshFusion();
       return true;
     case Command::kMprWindow:
       mouse_.SetWindow({.width = 1.0 * input.point().x, .centre = 1.0 * input.point().y},
@@ -141,7 +138,6 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
       return true;
     case Command::kMprFit:
       CheckZoomRatio();
-      engine_.fusion().RefreshFusion();
       return true;
     case Command::kCapture:
       engine_.PostSecondaryCaptureStore(input.window(), input.first_size());
@@ -173,46 +169,40 @@ bool TgbMPROperationListener::HandleToolCommand(const Input& input) {
   return true;
 }
 
-bool TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
+void TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
   if (const auto view = Find(kPartnerSpacings, input)) {
     mouse_.tracks()[*view].SetPartnerSpacing(input.fraction());
     if (view == kSagittalView) mouse_.SetZoom(1 / mouse_.GetPartnerScale());
-    return true;
+    return;
   }
   if (const auto view = Find(kPartnerBox, input)) {
     StartOver(/*fits=*/false);
-    TakePartnerExtent(*view, input);
-    return true;
+    return TakePartnerExtent(*view, input);
   }
   if (const auto view = Find(kPartnerAxes, input)) {
     TakePartnerExtent(*view, input);
     const double centre = input.fraction();
     const bool is_new = std::exchange(partner_centre_[kViewAxes[*view].normal], centre) != centre;
     if (view == kAxialView && is_new) CheckZoomRatio();
-    return true;
+    return;
   }
   switch (input.command()) {
     case Command::kPartnerZoom:
       // It may be late, and the user have chosen another.
-      if (input.first_value() && !mouse_.HasFittingZoom()) return true;
+      if (input.first_value() && !mouse_.HasFittingZoom()) return;
       // Were each to take the other's, they would only have changed places: the one that blends has its way.
       if (!input.first_value() && module_.IsFusionEnabled()) {
         CheckZoomRatio();
       } else {
         mouse_.SetPartnerZoom(input.fraction());
       }
-      return true;
+      return;
     case Command::kMprPartnerHover:
-      FollowPartnerHover(input);
-      return true;
-    case Command::kMprFusionWindow:
-      module_.SetFusionWindow(input.window());
-      return true;
+      return FollowPartnerHover(input);
     case Command::kMprFusionPartner:
-      SetFusionPartner(input.window(), input.first_value());
-      return true;
+      return SetFusionPartner(input.window(), input.first_value());
     default:
-      return false;
+      break;
   }
 }
 

@@ -36,16 +36,16 @@ class TgbMPROperationListener {
   void Drag(platform::Point point);
   void Release(platform::Point point);
   void TurnWheel(const Input& input);
-  // Takes the oblique view and the fusion along. A drag leaves that to its release.
+  // Takes the oblique view along. A drag leaves that to its release.
   void FinishSlabChange();
   bool MayHover() const;
   void Hover(platform::Point point);
   void FollowPartnerHover(const Input& input);
 
-  // Each of these answers whether the command is one of its own.
+  // These two answer whether the command is one of their own.
   bool HandleViewCommand(const Input& input);
   bool HandleToolCommand(const Input& input);
-  bool HandlePartnerCommand(const Input& input);
+  void HandlePartnerCommand(const Input& input);
 
   void ShowLarge(PlaneCode plane);
   void HandlePoint(const Input& input);

@@ -71,7 +71,6 @@ void TgbMPROperationListener::FinishSlabChange() {
   slab_waits_ = dragging_;
   if (dragging_) return;
   views_.RefreshOblique();
-  engine_.fusion().RefreshFusion();
 }
 
 bool TgbMPROperationListener::MayHover() const {

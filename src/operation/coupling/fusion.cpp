@@ -64,15 +64,11 @@ bool TgbImageEngineBlendingOperation::Execute() const {
 }
 
 bool IMAGE_ENGINE_OPERATION<EngineMessage::kFusion>::Execute(const OperationSetting& setting) {
-  TgbImageInstanceModule& module = setting.module();
-  if (const auto* weight = std::get_if<fusion_step::Weight>(&step))
-    module.SetFusionRatio(std::clamp(module.GetFusionRatio() + weight->step, 0.0, 1.0));
-
-  const platform::WindowHandle window = module.GetFusionWindow();
-  if (window && !platform::IsWindow(window)) return false;
   if (const auto* picture = std::get_if<fusion_step::Picture>(&step)) return TakePicture(setting, *picture);
-  if (IsQueued(EngineMessage::kFusion, step.index())) return true;
-  return TgbImageEngineBlendingOperation(setting).Execute();
+  TgbImageInstanceModule& module = setting.module();
+  const double share = module.GetFusionRatio() + std::get<fusion_step::Weight>(step).step;
+  module.SetFusionRatio(std::clamp(share, 0.0, 1.0));
+  return IsQueued(EngineMessage::kFusion, step.index()) || TgbImageEngineBlendingOperation(setting).Execute();
 }
 
 }  // namespace NUV_image

@@ -39,12 +39,10 @@ struct Picture {
 struct Weight {
   double step = 0;
 };
-// Blends what the cells have now.
-struct Refresh {};
 
 }  // namespace fusion_step
 
-using FusionStep = std::variant<fusion_step::Picture, fusion_step::Weight, fusion_step::Refresh>;
+using FusionStep = std::variant<fusion_step::Picture, fusion_step::Weight>;
 
 // Its sub-kind is the index of the step.
 template <>
