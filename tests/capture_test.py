@@ -292,6 +292,7 @@ class BetweenTwoCommands(ViewerTest):
         picture = f"post {int(Command.EXPORT_VIEW)} 0 window", Record.VIEW
         capture = f"post {int(Command.CAPTURE)} {words(150, 150)} window", Record.CAPTURE
         snapshot = f"post {int(Command.MPR_SNAPSHOT)} 0 {words(100, 80)}", Record.MPR_SNAPSHOT
+        partners_zoom = f"post {int(Command.PARTNER_ZOOM)} 0 10000"
         sizes = [f"post {int(Command.RESIZE)} {words(*size)} 0" for size in ((300, 200), (200, 250))]
         for mode, busy, changes, exports in [
                 ("mpr off", "grid 1 1", [("turn right", "turn left"), ("image 5", "image 2"), ("texts off", "texts on"), sizes],
@@ -304,7 +305,7 @@ class BetweenTwoCommands(ViewerTest):
                 with self.subTest(mode=mode, first=first, export=export):
                     view.do(second, first, export)
                     wanted = outcome(view, made)
-                    view.do(second, f"{busy} and {busy} and {first} and {export} and {second}")
+                    view.do(second, f"{busy} and {busy} and {first} and {export} and {partners_zoom} and {second}")
                     self.assertTrue(outcome(view, made) == wanted)
 
     def test_a_burst_before_an_export_costs_few_pictures(self):

@@ -163,6 +163,7 @@ enum class Command : std::uint32_t {
   kFollowPartner = 33063,
   kImageTried = 33064,
   kHostRequest = 33065,
+  kFittingZoom = 33066,
   kReady = 33080,
 };
 

@@ -67,14 +67,8 @@ void TgbNUVImageThreadListener::Take(const Input& input) try {
 void TgbNUVImageThreadListener::TakeFittingZoom() {
   if (!IsMPRMode()) return;
   engine_.draw().QueryView();  // waits until the engine has told it
-  const auto is_ours = [] {    // a partner's has to stay behind all else that it has sent
-    const platform::Message* zoom = platform::PeekMessage(Command::kPartnerZoom);
-    return zoom && zoom->wparam;
-  };
-  while (is_ours()) {
-    const auto zoom = platform::TakeMessage(Command::kPartnerZoom);
+  while (const auto zoom = platform::TakeMessage(Command::kFittingZoom))
     Take({zoom->number, zoom->wparam, zoom->lparam});
-  }
 }
 
 bool TgbNUVImageThreadListener::IsOvertaken(const Input& input) const {

@@ -27,7 +27,7 @@ class TgbEngineDrawMPRObject : public TgbEngineObjectBasis {
   bool SetWindow(GreyWindow window, bool announce, bool draw) {
     return Request(mpr_step::Window{window, announce}, draw);
   }
-  // The listener is told the zoom as `Command::kPartnerZoom`, now and after each change of the cells.
+  // The listener is told the zoom as `Command::kFittingZoom`, now and after each change of the cells.
   bool Fit() { return Request<EngineMessage::kMprScale>(mpr_step::Fit{}); }
   bool SetFittingZoom(double zoom) { return Request<EngineMessage::kMprScale>(mpr_step::FittingZoom{zoom}); }
   bool StoreView() { return Request<EngineMessage::kMprStoredView>(mpr_step::Store{}); }

@@ -187,11 +187,13 @@ void TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
     return;
   }
   switch (input.command()) {
-    case Command::kPartnerZoom:
+    case Command::kFittingZoom:
       // It may be late, and the user have chosen another.
-      if (input.first_value() && !mouse_.HasFittingZoom()) return;
+      if (mouse_.HasFittingZoom()) mouse_.SetPartnerZoom(input.fraction());
+      return;
+    case Command::kPartnerZoom:
       // Were each to take the other's, they would only have changed places: the one that blends has its way.
-      if (!input.first_value() && module_.IsFusionEnabled()) {
+      if (module_.IsFusionEnabled()) {
         CheckZoomRatio();
       } else {
         mouse_.SetPartnerZoom(input.fraction());

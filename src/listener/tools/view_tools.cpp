@@ -14,7 +14,7 @@ constexpr std::pair<Command, Command> kPainting[] = {
     {kRedraw, kRedraw},
     {kShowOverlays, kSetFusionWindow},
     {kLinkedPlane, kLinkedPlane},
-    {kFollowPartner, kHostRequest},
+    {kFollowPartner, kFittingZoom},
     {kCapture, kCapture},
     {kZoom, kShowImage},
     {kSubsetOn, kClearOwnViews},

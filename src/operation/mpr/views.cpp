@@ -182,8 +182,7 @@ class Steps : TgbImageEngineOperarionBasis {
     const std::int32_t zoom = ToFixedPoint(control_.ComputeViewScale());
     if (zoom <= 0) return false;
     // In this order: the partner may answer with a zoom for both, which has to come last.
-    const bool told =
-        platform::PostToThread(control_.GetNotifyThreadId(), Command::kPartnerZoom, /*our own*/ true, zoom);
+    const bool told = platform::PostToThread(control_.GetNotifyThreadId(), Command::kFittingZoom, 0, zoom);
     platform::PostToWindow(setting_.module().GetCellRecordsWindow(), Notice::kPartnerZoom, 0, zoom);
     return told;
   }
