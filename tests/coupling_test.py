@@ -877,11 +877,11 @@ class Fusion(CouplingTest):
                 view.do(*steps)
                 self.assertBlend(view, share)
 
-        for steps in ["mpr off"], ["mpr on"], ["turn right"], ["mpr on"], ["viewer 2", "grid 2 2", "viewer 1"]:
+        for steps in ["mpr off"], ["mpr on"], ["turn right"], ["mpr on"], ["viewer 2", "grid 2 2", "viewer 1"], \
+                ["viewer 2", "mark 99 99", "marked", "viewer 1", "mpr on"]:  # of fewer images than planes
             with self.subTest(steps):
                 view.do(*steps)
                 self.assertBlend(view, 0)
-        view.do("mpr on")
 
         # An inverted view keeps its colours.
         before = view.picture("fused-picture")

@@ -31,15 +31,15 @@ void TgbMPRView4Cells::SetLayout(MprView large) {
   active_cell_ = 0;
 }
 
-void TgbMPRView4Cells::ResetGrid(std::int32_t image_count) {
-  std::int32_t image = GetCell(0) ? std::max(0, GetCell(0)->GetImageIndex()) : 0;
+void TgbMPRView4Cells::ResetGrid() {
+  const std::int32_t image = GetCell(0) ? std::max(0, GetCell(0)->GetImageIndex()) : 0;
   matrix_.SetDisplayScale(1);
   matrix_.SetLayout(2, 2, matrix_.GetRect());
   matrix_.SetMaximized(false);
   matrix_.SetActiveCell(0, 0);
   matrix_.SetShowsPlanes();
   SetRect(matrix_.GetRect());
-  for (const auto& cell : matrix_) cell->SetImageIndex(std::min(image++, image_count - 1));
+  for (const auto& cell : matrix_) cell->SetImageIndex(image);
 }
 
 void TgbMPRView4Cells::SetRect(const Rect& rect) {

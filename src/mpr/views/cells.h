@@ -38,9 +38,8 @@ class TgbMPRView4Cells {
  protected:
   ~TgbMPRView4Cells() = default;
 
-  // Makes the matrix four new cells. They get the images from the first cell's on, as a cell must have one to
-  // be drawn.
-  void ResetGrid(std::int32_t image_count);
+  // Makes the matrix four new cells. All get the first one's image, as a cell must have one to be drawn.
+  void ResetGrid();
   void SetRect(const platform::Rect& rect);
   void ApplyLayout();
   // Of the second cell to the first.

@@ -33,7 +33,7 @@ TgbDrawMPRControl::TgbDrawMPRControl(TgbImageInstanceStack& images, TgbImageMatr
     : TgbDrawMPRControlBasis(images, matrix), base_font_(base_font) {}
 
 void TgbDrawMPRControl::RefreshViews() {
-  ResetGrid(GetModule().GetImageCount());
+  ResetGrid();
   for (const MprView view : kAllViews) GetBuffer(view).plane().Clear();
   ScaleBuffers();
   DrawViewLabels();
