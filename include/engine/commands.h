@@ -2,9 +2,9 @@
 //
 // A comment in brackets gives (wParam, lParam); a command without one takes none. "a|b" is `PackWords(a, b)`,
 // and "fixed" is `ToFixedPoint`. An index counts the images that are on show, which are only the marked ones
-// while the subset is on. Those marked * are dropped while a newer one of their number waits, unless an export
-// is to show them. A number without a name does nothing, but changes the mode where it lies among those that
-// do.
+// while the subset is on. Those marked * are dropped while a newer one of their number waits, unless an
+// export is to show them. A number without a name does nothing, but changes the mode where it lies among
+// those that do.
 #pragma once
 
 #include <cstdint>
