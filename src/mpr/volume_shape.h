@@ -64,7 +64,7 @@ class VolumeShape {
   VolumeBoxRecord Box() const;
 
  private:
-  // The same along x and y, by whole voxels.
+  // How far the room for a partner moves the images off the middle: in mm along x and y, by whole voxels.
   components::Vector GetShift() const;
   void MakeRoomForSliding(const components::Vector& slide, std::int32_t steps);
 

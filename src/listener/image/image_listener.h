@@ -124,7 +124,7 @@ class TgbImageOperationListener {
   struct Following {
     FindImage find;
     std::int32_t home;   // where the viewer was, and stays when the place turns out to have no image
-    std::int32_t shown;  // the first cell of a full grid may have one before it
+    std::int32_t shown;  // what was found last; a full grid may have to begin before it
   };
   std::optional<Following> following_;
   // During a drag a partner may answer that it has no such image. The release then goes where that says,
