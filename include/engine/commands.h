@@ -45,7 +45,7 @@ enum class Command : std::uint32_t {
   kSendPlanes = 32795,       // (0, window or 0 to stop): it gets Record::kPlanes; ignored in MPR mode
   kLinkedPlane = 32796,      // the partner's Notice::kShownRange, with kPageToPlane or without; not in MPR
   kAskImageAt = 32799,       // (any, x|y): answered by Notice::kImageAt
-  kZoom = 32800,             // (0, fixed zoom), held between 0.1 and 10
+  kZoom = 32800,             // (0, fixed zoom), held between 0.1 and 10, unless the image fits beyond
   kWindow = 32801,           // (0, width|centre)
   kPan = 32802,              // (0, dx|dy), in pixels of a single view
   kFlipHorizontal = 32803,   // left and right change places
