@@ -100,15 +100,15 @@ bool LiesOutside(const std::vector<Neighbour>& neighbours) {
   return std::ranges::all_of(neighbours, is_ahead) || std::ranges::none_of(neighbours, is_ahead);
 }
 
+bool AreLevel(const std::optional<ImageRectangle>& a, const std::optional<ImageRectangle>& b) {
+  return a && b && a->IsTurnedLike(*b) && std::abs(Dot(a->Centre() - b->Centre(), a->Normal())) < kSamePlace;
+}
+
 // Several images may lie at one height, such as one for each b-value of a diffusion. Answers how many of them
 // come before that one.
 std::int32_t RankOf(std::int32_t index, const Rectangles& stack) {
-  const auto is_level = [&](const std::optional<ImageRectangle>& other) {
-    const auto& image = stack[index];
-    return image && other && image->IsTurnedLike(*other) &&
-           std::abs(Dot(image->Centre() - other->Centre(), image->Normal())) < kSamePlace;
-  };
-  return std::count_if(stack.begin(), stack.begin() + std::max(index, 0), is_level);
+  return std::count_if(stack.begin(), stack.begin() + std::max(index, 0),
+                       [&](const auto& other) { return AreLevel(stack[index], other); });
 }
 
 // In a stack with that spacing an image stands for all that lies between it and the next one: it is the last
@@ -120,13 +120,14 @@ Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double spacing, 
     const bool is_beyond = spacing > 0 && one.ahead < -kSliceTolerance * spacing;
     return std::pair(is_beyond, std::abs(one.ahead));
   });
-  std::vector<Neighbour> there{nearest};
+  std::vector<Neighbour> there;  // their ranks rise
   std::ranges::copy_if(neighbours, std::back_inserter(there), [&](const Neighbour& one) {
-    return std::abs(one.ahead - nearest.ahead) < kSamePlace;
+    return std::abs(one.ahead - nearest.ahead) < kSamePlace &&
+           AreLevel(stack[one.index], stack[nearest.index]);
   });
-  return *std::ranges::min_element(there, {}, [&, rank = RankOf(model, stack)](const Neighbour& one) {
-    return std::abs(RankOf(one.index, stack) - rank);
-  });
+  const auto rank_of = [&](const Neighbour& one) { return RankOf(one.index, stack); };
+  const auto found = std::ranges::lower_bound(there, RankOf(model, stack), {}, rank_of);
+  return found == there.end() ? there.back() : *found;
 }
 
 // The image that tells which of several at one place is wanted: that with the partner's number, when both
