@@ -230,9 +230,10 @@ class Tandem(CouplingTest):
             view.do("tandem on", "viewer 2", f"grid {cells} {cells}")
             for own in 2, 1:
                 view.do("viewer 2", f"image {second.index((7, own)) + 1}", "viewer 1")
-                for step in "zoom 2", "image 5", f"image {len(first) - 1}", "image 9":
-                    with self.subTest(step, leading=leading, following=following, cells=cells):
-                        view.do(step)
+                for steps in (["zoom 2"], ["image 5"], [f"image {len(first) - 1}"], ["image 9"],
+                              ["viewer 2", "press 60 60", "viewer 1", "image 8", "image 7", "viewer 2", "release 60 60", "viewer 1"]):
+                    with self.subTest(steps, leading=leading, following=following, cells=cells):
+                        view.do(*steps)
                         slice, leaders = first[view.status()["index"]]
                         wanted = second.index((slice - shift, leaders if leading == following else own))
                         self.assertEqual(self.second_index(view), min(wanted, len(second) - cells * cells))

@@ -111,7 +111,9 @@ void TgbImageOperationListener::FollowPartner(const Input& input) {
 }
 
 bool TgbImageOperationListener::Follow(FindImage find) {
-  const std::int32_t home = following_ ? following_->shown : MappedIndex(current_index_);
+  std::int32_t home = MappedIndex(current_index_);
+  // During a drag the place that came before may still wait to be found.
+  if (following_) home = following_->shown < 0 ? following_->home : following_->shown;
   // At first it draws in any case: the blend waits for the view that came before.
   following_ = {std::move(find), home, /*shown=*/-1};
   return FollowAgain();
