@@ -19,6 +19,9 @@ inline constexpr std::chrono::milliseconds kForever = std::chrono::milliseconds:
 // Used like `std::condition_variable`.
 class Condition {
  public:
+  // Has room for one sleeper: who is to wake it may already know its address, so it mustn't fail to sleep.
+  Condition() { sleepers_.reserve(1); }
+
   // `is_met` is asked with `lock` held; meanwhile it is released. False when the time ran out first.
   bool Wait(std::unique_lock<std::mutex>& lock, const std::function<bool()>& is_met,
             std::chrono::milliseconds limit = kForever);

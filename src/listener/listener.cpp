@@ -49,12 +49,12 @@ void TgbNUVImageThreadListener::Run() {
   while (const auto message = platform::NextMessage()) {
     const Input input(message->number, message->wparam, message->lparam, message->object.get());
     if (IsOvertaken(input)) continue;
-    if (IsOneOf(kBuildOnView, input)) TakeFittingZoom();
     Take(input);
   }
 }
 
 void TgbNUVImageThreadListener::Take(const Input& input) try {
+  if (IsOneOf(kBuildOnView, input)) TakeFittingZoom();
   modes_.Select(input);
   if (tools_.Handle(input)) return;
   Handle(input);
