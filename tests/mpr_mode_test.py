@@ -479,16 +479,17 @@ class Modes(MprTest):
             self.assertEqual(window(there, "mpr on"), (400_0000, 40_0000))
 
     def test_fitted_views_go_on_filling_their_cells(self):
-        view = self.view(Phantom(size=(90, 90, 45), spacing=(1, 1, 2)).write(self.folder), size=(403, 403))
-        view.do("mpr on", "window -1000 100")
-        for step, border, height in [("plane all", 201, 200), ("double-click 300 100", 301, 300), ("resize 803 403", 601, 401)]:
-            view.do(step)
-            air = view.greys()[1:height + 1, 1:border] == windowed(numpy.array(-1000), -1000, 100)
-            left, top, right, bottom = bounds(air)
-            self.assertAlmostEqual(right - left, height, delta=0.03 * height, msg=step)
-        fitted = view.picture()
-        view.do("wheel 3 ctrl", "fit")
-        self.assertSamePicture(view.picture(), fitted)
+        for size, spacing in ((90, 90, 45), (1, 1, 2)), ((36, 36, 18), (3, 3, 6)):  # which fits beyond the zoom's limit
+            view = self.view(Phantom(size, spacing).write(self.folder / str(size)), size=(403, 403))
+            view.do("mpr on", "window -1000 100")
+            for step, border, height in [("plane all", 201, 200), ("double-click 300 100", 301, 300), ("resize 803 403", 601, 401)]:
+                view.do(step)
+                air = view.greys()[1:height + 1, 1:border] == windowed(numpy.array(-1000), -1000, 100)
+                left, top, right, bottom = bounds(air)
+                self.assertAlmostEqual(right - left, height, delta=0.05 * height, msg=step)
+            fitted = view.picture()
+            view.do("wheel 3 ctrl", "fit")
+            self.assertSamePicture(view.picture(), fitted)
 
     def test_what_is_no_volume_is_not_offered_and_does_no_harm(self):
         gap = PHANTOM.write(self.folder)

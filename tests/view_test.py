@@ -271,6 +271,26 @@ class View(ViewerTest):
         for zoom in 10, 8:
             self.assertAlmostEqual(view.do("double-click 9 9").last(Notice.ZOOM)[1] / 10000, zoom, 1)
 
+    def test_an_image_that_fits_beyond_the_limits_of_zooming_goes_no_farther_and_comes_back(self):
+        for columns, size, further, way in (1800, 130, 1, 50), (32, 1058, -1, -400):
+            view = self.view(Phantom(size=(columns, columns, 3)).write(self.folder / str(columns)), size=(size, size))
+            view.do("texts off", "tool zoom")
+            for steps in [f"wheel {further} ctrl"], [f"drag 60 {size // 2} 60 {size // 2 + way}"]:
+                with self.subTest(steps, columns=columns):
+                    fitted = view.picture()
+                    view.do(*steps)
+                    self.assertSamePicture(view.picture(), fitted)
+
+            view.do(f"wheel {-further} ctrl")
+            nearer = view.picture()
+            for steps in ["grid 2 2", "grid 1 1"], ["grid 2 2", "double-click 9 9", "grid 1 1"], ["mpr on", "mpr off"]:
+                with self.subTest(steps, columns=columns):
+                    view.do(*steps)
+                    self.assertSamePicture(view.picture(), nearer)
+            view.do(f"wheel {further * 2} ctrl")
+            self.assertSamePicture(view.picture(), fitted)
+        self.assertLess(view.do("drag 60 9 60 1049").last(Notice.ZOOM)[1], 33_0000 * 0.8)
+
     def test_a_size_that_cannot_be_painted_is_not_remembered(self):
         view = self.open()
         before = view.picture()

@@ -13,6 +13,25 @@ namespace NUV_image {
 inline constexpr double kLeastZoom = 0.1;
 inline constexpr double kGreatestZoom = 10;
 
+// A zoom with those limits, which hold for its product with a `scale`. What else sets it, a cell that it fits
+// or a partner, may go beyond them: the user then gets back to there, but no farther.
+class UserZoom {
+ public:
+  double value() const { return value_; }
+  void Choose(double zoom, double scale) { value_ = Limited(zoom, scale); }
+  void Take(double zoom) { value_ = taken_ = zoom; }
+
+  double Least(double scale) const { return std::min(kLeastZoom / scale, taken_); }
+  double Greatest(double scale) const { return std::max(kGreatestZoom / scale, taken_); }
+  double Limited(double zoom, double scale) const { return std::clamp(zoom, Least(scale), Greatest(scale)); }
+  // Drags are made for the usual limit. Where it is greater they go so much faster.
+  double DragPace(double scale) const { return std::max(taken_ * scale / kGreatestZoom, 1.0); }
+
+ private:
+  double value_ = 1;
+  double taken_ = 1;
+};
+
 // A drag across the whole view changes the weight of a mask, or of a fusion, by so much.
 inline constexpr double kWeightPerView = 2;
 

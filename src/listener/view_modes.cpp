@@ -64,7 +64,7 @@ void ViewModes::EnterMpr() {
   const bool takes_view = !std::exchange(was_mpr_before_, true) || module_.GetMPRSynchronize();
   planes.SetWindow(takes_view ? window : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
   first_window_ = planes.GetWindow();
-  if (takes_view) planes.SetZoom(images.GetZoom(), /*draw=*/false);
+  if (takes_view) planes.TakeOver(images.zoom());
   planes.PlaceSlabs();  // a partner may have left meanwhile
   if (fits) mpr_view_.CheckZoomRatio();
   planes.SaveState();

@@ -22,16 +22,14 @@ TgbMouseHandler::TgbMouseHandler(TgbImageEngine& engine, TgbImageInstanceModule&
 
 void TgbMouseHandler::Reload() {
   if (const auto view = engine_.draw().QueryView()) {
-    zoom_ = view->zoom;
-    fits_cell_ = view->fits_cell;
+    if (view->zoom != GetZoom()) zoom_.Take(view->zoom);
     window_ = view->window;
   }
 }
 
 bool TgbMouseHandler::SetZoom(double zoom) {
-  zoom_ = std::max(std::min(zoom, MaxZoom()), MinZoom());
-  fits_cell_ = false;
-  return engine_.draw().SetZoom(zoom_, true);
+  zoom_.Choose(zoom, module_.GetCommonZoom());
+  return engine_.draw().SetZoom(GetZoom(), true);
 }
 
 bool TgbMouseHandler::SetWindow(GreyWindow window) {
@@ -68,7 +66,8 @@ bool TgbMouseHandler::Move(platform::Point point) {
 }
 
 bool TgbMouseHandler::DragZoom(double down) {
-  return SetZoom(zoom_ - down * kZoomRangePerView * (kGreatestZoom - std::min(zoom_, 1.0)));
+  const double range = kGreatestZoom - std::min(GetZoom(), 1.0);
+  return SetZoom(GetZoom() - down * kZoomRangePerView * range * zoom_.DragPace(1));
 }
 
 bool TgbMouseHandler::DragWindow(double right, double down) {

@@ -24,16 +24,16 @@ class TgbMouseHandler {
   bool SetZoom(double zoom);
   bool SetWindow(GreyWindow window);
 
-  double GetZoom() const { return zoom_; }
+  const UserZoom& zoom() const { return zoom_; }
+  double GetZoom() const { return zoom_.value(); }
   const GreyWindow& GetWindow() const { return window_; }
   // Takes zoom and window from the engine, after something else has changed them.
   void Reload();
 
-  // The limits hold on the screen, where the scale of the grid comes on top.
-  double MinZoom() const { return kLeastZoom / module_.GetCommonZoom(); }
-  double MaxZoom() const { return kGreatestZoom / module_.GetCommonZoom(); }
-  // They are for the user's zoom: one that fits the cell may be larger.
-  bool HasTooLargeZoom() const { return !fits_cell_ && zoom_ > MaxZoom(); }
+  // The limits hold on the screen, where the scale of the grid comes on top. That may have changed since.
+  double MinZoom() const { return zoom_.Least(module_.GetCommonZoom()); }
+  double MaxZoom() const { return zoom_.Greatest(module_.GetCommonZoom()); }
+  bool HasTooLargeZoom() const { return GetZoom() > MaxZoom(); }
 
   // Where paging stands. It goes no further than the last image that can lead: a grid stays full.
   std::int32_t GetIndex() const { return platform::Truncate(index_); }
@@ -54,8 +54,7 @@ class TgbMouseHandler {
   MouseTool tool_ = MouseTool::kZoom;
   platform::Point last_;
 
-  double zoom_ = 1;
-  bool fits_cell_ = false;
+  UserZoom zoom_;
   GreyWindow window_{2, 1};
   double value_range_ = 0;
   double index_ = 0;

@@ -33,7 +33,7 @@ void TgbMPRMouseHandler::Move(Point point) {
   last_ = point;
   switch (tool_) {
     case MouseTool::kMprZoom:
-      if (step.y != 0) SetZoom(zoom_ - down / GetPartnerScale());
+      if (step.y != 0) SetZoom(GetZoom() - down * zoom_.DragPace(GetPartnerScale()) / GetPartnerScale());
       break;
     case MouseTool::kMprWindow:
       SetWindow({window_.width + right * limits_.width, window_.centre + down * limits_.width});
@@ -113,18 +113,20 @@ void TgbMPRMouseHandler::TurnLineTo(Point point) {
   views_.TurnLine(grip_->view, radians * kDegreesPerRadian);
 }
 
-double TgbMPRMouseHandler::Limited(double zoom) const {
-  return std::clamp(zoom, kLeastZoom / GetPartnerScale(), kGreatestZoom / GetPartnerScale());
-}
-
 void TgbMPRMouseHandler::SetZoom(double zoom, bool draw) {
-  zoom_ = Limited(zoom);
+  zoom_.Choose(zoom, GetPartnerScale());
   fits_ = false;
-  views_.SetZoom(zoom_, draw);
+  views_.SetZoom(GetZoom(), draw);
 }
 
 void TgbMPRMouseHandler::ZoomBy(double factor) {
-  if (Limited(zoom_ * factor) != zoom_) SetZoom(zoom_ * factor);
+  const double zoom = zoom_.Limited(GetZoom() * factor, GetPartnerScale());
+  if (zoom != GetZoom()) SetZoom(zoom);
+}
+
+void TgbMPRMouseHandler::TakeOver(const UserZoom& zoom) {
+  zoom_ = zoom;
+  SetZoom(zoom.value(), /*draw=*/false);
 }
 
 void TgbMPRMouseHandler::Fit() {
@@ -133,9 +135,9 @@ void TgbMPRMouseHandler::Fit() {
 }
 
 void TgbMPRMouseHandler::SetPartnerZoom(double zoom) {
-  zoom_ = Limited(zoom / GetPartnerScale());
+  zoom_.Take(zoom / GetPartnerScale());
   fits_ = true;
-  views_.SetFittingZoom(zoom_);
+  views_.SetFittingZoom(GetZoom());
 }
 
 GreyWindow TgbMPRMouseHandler::Normalised(GreyWindow window) const {

@@ -36,6 +36,8 @@ class TgbMPRMouseHandler {
   // These also ask the engine for it. The zoom counts in the partner's pixels, where there is one.
   void SetZoom(double zoom, bool draw = true);
   void ZoomBy(double factor);
+  // With the limits that it had for images. Not drawn yet.
+  void TakeOver(const UserZoom& zoom);
   // The engine answers with a zoom, which is then taken as a partner's is.
   void Fit();
   void SetPartnerZoom(double zoom);
@@ -45,7 +47,7 @@ class TgbMPRMouseHandler {
   // All but zoom and window, as they first were.
   void StartOver();
 
-  double GetZoom() const { return zoom_; }
+  double GetZoom() const { return zoom_.value(); }
   // Whether it follows from the cells, and isn't the user's choice. A pan changes nothing about that.
   bool HasFittingZoom() const { return fits_; }
   const GreyWindow& GetWindow() const { return window_; }
@@ -56,7 +58,7 @@ class TgbMPRMouseHandler {
 
  private:
   struct TgbMPRParametersSnapshot {
-    double zoom = 1;
+    UserZoom zoom;
     bool fits = false;
     GreyWindow window;
     ByOrthogonalView<components::Slab> slabs;
@@ -68,7 +70,6 @@ class TgbMPRMouseHandler {
   };
 
   void MoveSlabBy(double way);
-  double Limited(double zoom) const;
   GreyWindow Normalised(GreyWindow window) const;
   void GripLine(const MprSight::View& under, platform::Point point);
   void TurnLineTo(platform::Point point);
@@ -81,7 +82,7 @@ class TgbMPRMouseHandler {
   platform::Point press_offset_;
   std::optional<Grip> grip_;
 
-  double zoom_ = 1;
+  UserZoom zoom_;
   bool fits_ = false;
   GreyWindow window_;
   GreyWindow limits_;
