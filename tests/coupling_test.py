@@ -386,6 +386,16 @@ class Tandem(CouplingTest):
                 spheres = [bounds(greys[30:-30, 30:-30] > 250) for greys in (view.greys(), partners_greys(view))]
                 numpy.testing.assert_allclose(*spheres, atol=6)
 
+    def test_a_grid_leaves_a_zoom_alone_that_only_the_partner_could_choose(self):
+        fine = Phantom(size=(128, 128, 6), spacing=(1, 1, 4))
+        view = self.pair(fine, dataclasses.replace(fine, size=(32, 32, 6), spacing=(4, 4, 4)), size=(503, 503))
+        view.do("tandem on")
+        before = view.picture("partner-picture")
+        for steps in ["viewer 2", "grid 2 2", "grid 1 1", "viewer 1"], ["fusion on", "grid 2 2", "double-click 9 9"]:
+            with self.subTest(steps):
+                view.do(*steps)
+                self.assertSamePicture(view.picture("partner-picture"), before)
+
     def test_lines_and_measurements_are_shifted_with_their_image(self):
         first = Phantom((128, 128, 9), orientation="sagittal", body=100)
         view = self.view(dataclasses.replace(first, centre=(0, 0, 30)).write(self.folder), size=(402, 402))
