@@ -131,9 +131,10 @@ void ScreenWindow::MovePointer(Point screen_point) const {
 
 void ScreenWindow::ReadEvents() {
   NameThread("dicom-events");
-  while (const Owned<xcb_generic_event_t> event{xcb_wait_for_event(connection_)}) {
+  while (Owned<xcb_generic_event_t> event{xcb_wait_for_event(connection_)}) {
     try {
-      Handle(*event);
+      for (; event; event.reset(xcb_poll_for_event(connection_))) Handle(*event);
+      CatchUp();
     } catch (const std::bad_alloc&) {
       // The window stays as it was.
     }
@@ -141,15 +142,23 @@ void ScreenWindow::ReadEvents() {
   Tell(Message{.number = WM_CLOSE});
 }
 
+// The steps of a drag pile up while a large picture grows. Only the last size counts, and is shown once.
+void ScreenWindow::CatchUp() {
+  if (const auto size = std::exchange(new_size_, std::nullopt)) observer_.OnResized(*size);
+  if (std::exchange(is_exposed_, false)) observer_.OnExposed();
+}
+
 void ScreenWindow::Handle(const xcb_generic_event_t& event) {
   switch (TypeOf(event)) {
     case XCB_EXPOSE:
-      if (As<xcb_expose_event_t>(event).count == 0) observer_.OnExposed();
+      is_exposed_ = true;
       return;
     case XCB_CONFIGURE_NOTIFY: {
       const auto changed = As<xcb_configure_notify_event_t>(event);
       const Size size = {changed.width, changed.height};
-      return changed.window == id_ ? observer_.OnResized(size) : Resize(size);
+      if (changed.window != id_) return Resize(size);
+      new_size_ = size;
+      return;
     }
     case XCB_DESTROY_NOTIFY:
       if (As<xcb_destroy_notify_event_t>(event).window == id_) Tell(Message{.number = WM_CLOSE});

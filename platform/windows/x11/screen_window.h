@@ -50,6 +50,7 @@ class ScreenWindow {
   void NameProgram() const;
   void Start();
   void ReadEvents();
+  void CatchUp();
   void Handle(const xcb_generic_event_t& event);
   void HandleMouse(const xcb_generic_event_t& event);
   void ListenToKeys(bool listen) const;
@@ -64,6 +65,9 @@ class ScreenWindow {
   Presenter presenter_{connection_, id_};
   Input input_{connection_};
   std::thread reader_;
+  // What that thread has yet to tell.
+  std::optional<Size> new_size_;
+  bool is_exposed_ = false;
 };
 
 }  // namespace platform::x11

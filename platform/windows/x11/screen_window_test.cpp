@@ -113,6 +113,20 @@ TEST(ScreenWindow, ShowsItsPictureAgainWhenUncoveredOrResized) {
   }
 }
 
+TEST(ScreenWindow, PassesOverSizesThatAreOutOfDate) {
+  const XServer server(kScreen);
+  const Window window(TopLevel{kSize, ""}, {});
+  const std::string id = std::to_string(window.X11Id());
+  Await(window, WM_PAINT);
+  PaintWindow(window.handle(), [&](const Canvas&) {  // meanwhile they pile up
+    for (const std::string width : {"100", "110", "120", "130", "140", "150"})
+      Xdotool("windowsize --sync " + id + ' ' + width + " 90");
+  });
+  int count = 1;
+  while (Await(window, WM_SIZE).lparam != PackWords(150, 90)) ++count;
+  EXPECT_LE(count, 2);
+}
+
 TEST(ScreenWindow, TakesMouseAndKeys) {
   const XServer server(kScreen);
   Window window(TopLevel{kSize, "first"}, {});
