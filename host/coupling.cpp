@@ -124,7 +124,7 @@ void Coupling::SetBond(Bond bond) {
   bond_ = bond;
   fusion_window_.reset();
   if (bond == Bond::kFusion) {
-    const Size size = ClientRect(first_.viewer.window().handle())->size();
+    const Size size = Leader().viewer.window().size();
     const std::string doubt = DoubtOf(bond, first_.viewer, second_.viewer);
     fusion_window_.emplace(WindowStyle{size, style_.on_screen},
                            doubt.empty() ? "Fusion" : "Fusion of " + doubt, fusion_input_);
@@ -231,8 +231,16 @@ void Coupling::Flush() {
 // In a fused grid they share the double click.
 bool Coupling::NeedsOneSize() { return fusion_window_ || AreJoined(); }
 
+// That of the window with the keys, since it is the one that a user resizes; else the leader's. Were it the
+// one that changed last, late answers would fight a drag.
 void Coupling::ShareSize() {
-  follower().window().Resize(ClientRect(Leader().viewer.window().handle())->size());
+  std::vector<HostWindow*> windows{&Leader().viewer.window(), &follower().window()};
+  if (fusion_window_) windows.push_back(&*fusion_window_);
+  const auto resized = std::ranges::find_if(windows, &HostWindow::HasFocus);
+  const Size size = (resized == windows.end() ? windows.front() : *resized)->size();
+  for (HostWindow* window : windows) {
+    if (window->size() != size) window->Resize(size);
+  }
 }
 
 void Coupling::AskForPoint() {
@@ -261,8 +269,6 @@ void Coupling::AskForPlanes() {
 
 void Coupling::Observe(Viewer& viewer, const Message& message) {
   if (message.Is(WM_SIZE) && NeedsOneSize()) ShareSize();
-  if (message.Is(WM_SIZE) && fusion_window_ && &viewer == &first_.viewer)
-    fusion_window_->Resize({LowWord(message.lparam), HighWord(message.lparam)});
   if (&viewer != &Leader().viewer) return;
 
   if (IsOneOf(message, kViewChanges)) AskForView();

@@ -26,6 +26,8 @@ class Coupling {
   // What has come to a viewer's own window, and what the user has posted to its listener.
   void Observe(Viewer& viewer, const platform::Message& message);
   void Echo(Viewer& viewer, const platform::Message& posted);
+  // Gives all windows one size. `Observe` sees to it for those of the viewers.
+  void ShareSize();
 
   // The window that the viewer's partner is told in; 0 while nothing binds them.
   platform::WindowHandle PartnersInbox(const Viewer& viewer) {
@@ -63,7 +65,6 @@ class Coupling {
   void ShowBlend();
   // Where both get the same mouse, a point of the window has to be the same place in both.
   bool NeedsOneSize();
-  void ShareSize();
   void AskForPoint();
   bool IsSharedMouse(const Viewer& viewer, const platform::Message& message) const;
   void AskForView();

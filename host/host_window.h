@@ -31,6 +31,8 @@ class HostWindow {
   HostWindow(const WindowStyle& style, const std::string& title, platform::Window::Procedure procedure);
 
   platform::WindowHandle handle() const { return window_.handle(); }
+  bool HasFocus() const { return window_.HasFocus(); }
+  platform::Size size() const { return platform::ClientRect(handle())->size(); }
   void Resize(platform::Size size) { window_.Resize(size); }
   void SetTitle(const std::string& title) { window_.SetTitle(title); }
   void SetVisible(bool visible) { window_.SetVisible(visible); }

@@ -80,6 +80,7 @@ platform::LParam Session::Receive(Viewer& viewer, const platform::Message& messa
 platform::LParam Session::ReceiveInFusionWindow(const platform::Message& message) {
   // Not here, where the window would end within its own procedure.
   if (message.Is(platform::WM_CLOSE)) waiting_.push_back([this] { RunStep(*this, Arguments("fusion off")); });
+  if (message.Is(platform::WM_SIZE)) coupling_->ShareSize();
   if (message.Is(platform::WM_SIZE) || message.Is(platform::WM_CLOSE)) return 0;
   return platform::PostToWindow(viewers_.front().window().handle(), message.number, message.wparam,
                                 message.lparam);

@@ -97,6 +97,20 @@ class Screen(ViewerTest):
         twin.do("plane all")
         self.assertComesToShow(twin.picture())
 
+    def test_the_fused_windows_take_the_size_of_the_one_that_the_user_resizes(self):
+        beside = "--beside", *self.paths
+        self.open("dcm$", VIEWER, "--size", "400x300", self.folder, *beside)
+        twin = self.view(self.folder, size=(400, 300), options=beside)
+        self.xdotool("key F")
+        twin.do("viewer 2", "fusion on")
+        self.window = self.xdotool("search --sync --onlyvisible --name Fusion")
+        for title, width in [(f"{self.folder.name}$", 500), ("dcm$", 350), ("Fusion", 600)]:
+            with self.subTest(title):
+                resized = self.xdotool(f"search --name {title}")
+                self.xdotool(f"windowfocus --sync {resized} windowsize {resized} {width} 400")
+                twin.do(f"resize {width} 400")
+                self.assertComesToShow(twin.picture("fused-picture"))
+
     def test_closing_the_fusion_window_leaves_the_viewers_open(self):
         self.open("dcm$", VIEWER, "--size", "400x300", self.folder, "--beside", *self.paths)
         twin = self.view(self.paths, size=(400, 300))

@@ -130,6 +130,11 @@ std::uint32_t Window::X11Id() const {
   return state.screen() ? state.screen()->id() : 0;
 }
 
+bool Window::HasFocus() const {
+  const Locked state(handle_);
+  return state.screen() && state.screen()->HasFocus();
+}
+
 void Window::Resize(Size size) {
   if (const Locked state(handle_); state.screen()) return state.screen()->Resize(size);
   if (const auto state = Windows::Instance().Find(handle_)) state->OnResized(size);

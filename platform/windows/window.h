@@ -45,6 +45,8 @@ class Window {
   const std::string& error_text() const { return error_text_; }
   // 0 off screen.
   std::uint32_t X11Id() const;
+  // Whether the keys come here.
+  bool HasFocus() const;
 
   // It has happened when WM_SIZE arrives.
   void Resize(Size size);

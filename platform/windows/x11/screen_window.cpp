@@ -96,6 +96,11 @@ Size ScreenWindow::ScreenSize() const {
   return {connection_.screen().width_in_pixels, connection_.screen().height_in_pixels};
 }
 
+bool ScreenWindow::HasFocus() const {
+  const auto focus = connection_.Await(xcb_get_input_focus_reply, xcb_get_input_focus(connection_));
+  return focus && focus->focus == id_;
+}
+
 Point ScreenWindow::Origin() const {
   const auto place =
       connection_.Await(xcb_translate_coordinates_reply,

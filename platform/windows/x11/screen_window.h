@@ -37,6 +37,7 @@ class ScreenWindow {
   Size ScreenSize() const;
   // Where its top left pixel is on the screen.
   Point Origin() const;
+  bool HasFocus() const;
 
   void Show(const Canvas& picture) { presenter_.Show(picture); }
   void Resize(Size size) const;
