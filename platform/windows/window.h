@@ -48,7 +48,7 @@ class Window {
   // Whether the keys come here.
   bool HasFocus() const;
 
-  // It has happened when WM_SIZE arrives.
+  // Ends its being maximised or in full screen. It has happened when WM_SIZE arrives.
   void Resize(Size size);
   void SetTitle(const std::string& title);
   // A hidden window keeps its surface, and can be painted.

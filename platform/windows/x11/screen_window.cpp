@@ -108,7 +108,25 @@ Point ScreenWindow::Origin() const {
   return place ? Point{place->dst_x, place->dst_y} : Point();
 }
 
+// Ends full screen too. A window manager lets no program resize such a window.
+void ScreenWindow::Unmaximize() const {
+  constexpr std::uint32_t kRemove = 0;
+  xcb_client_message_event_t request{};
+  request.response_type = XCB_CLIENT_MESSAGE;
+  request.format = 32;
+  request.window = id_;
+  request.type = connection_.Atom("_NET_WM_STATE");
+  for (const auto* state :
+       {"_NET_WM_STATE_FULLSCREEN", "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"}) {
+    request.data = {.data32 = {kRemove, connection_.Atom(state)}};
+    xcb_send_event(connection_, false, connection_.screen().root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&request));
+  }
+}
+
 void ScreenWindow::Resize(Size size) const {
+  if (!parent_) Unmaximize();
   const auto [width, height] = AllowedSize(size);
   const std::int32_t values[] = {width, height};
   xcb_configure_window(connection_, id_, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);

@@ -47,6 +47,7 @@ class ScreenWindow {
 
  private:
   Size FollowParent() const;
+  void Unmaximize() const;
   xcb_window_t Create() const;
   void NameProgram() const;
   void Start();
