@@ -206,6 +206,7 @@ void ScreenWindow::Handle(const xcb_generic_event_t& event) {
 }
 
 void ScreenWindow::HandleMouse(const xcb_generic_event_t& event) {
+  CatchUp();  // its place counts in the new size
   const auto mouse = As<xcb_button_press_event_t>(event);  // a motion is laid out alike
   observer_.OnMouseAt({mouse.root_x, mouse.root_y});
   if (TypeOf(event) == XCB_MOTION_NOTIFY) return Tell(input_.Moved(mouse));
