@@ -201,12 +201,12 @@ void ScreenWindow::Handle(const xcb_generic_event_t& event) {
     case XCB_MOTION_NOTIFY:
     case XCB_BUTTON_PRESS:
     case XCB_BUTTON_RELEASE:
+      CatchUp();  // its place counts in the new size
       return HandleMouse(event);
   }
 }
 
 void ScreenWindow::HandleMouse(const xcb_generic_event_t& event) {
-  CatchUp();  // its place counts in the new size
   const auto mouse = As<xcb_button_press_event_t>(event);  // a motion is laid out alike
   observer_.OnMouseAt({mouse.root_x, mouse.root_y});
   if (TypeOf(event) == XCB_MOTION_NOTIFY) return Tell(input_.Moved(mouse));
