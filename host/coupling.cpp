@@ -236,10 +236,12 @@ bool Coupling::NeedsOneSize() { return fusion_window_ || AreJoined(); }
 void Coupling::ShareSize() {
   std::vector<HostWindow*> windows{&Leader().viewer.window(), &follower().window()};
   if (fusion_window_) windows.push_back(&*fusion_window_);
-  const auto resized = std::ranges::find_if(windows, &HostWindow::HasFocus);
-  const Size size = (resized == windows.end() ? windows.front() : *resized)->size();
+  const auto focused = std::ranges::find_if(windows, &HostWindow::HasFocus);
+  const HostWindow* const resized = focused == windows.end() ? windows.front() : *focused;
+  const Size size = resized->size();
   for (HostWindow* window : windows) {
-    if (window->size() != size) window->Resize(size);
+    // That one may have gone on meanwhile.
+    if (window != resized && window->size() != size) window->Resize(size);
   }
 }
 
