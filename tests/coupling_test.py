@@ -552,7 +552,9 @@ class Tandem(CouplingTest):
                       dataclasses.replace(ct, size=(60, 60, 40))):
             view = self.pair(ct, other, size=(403, 403))
             for steps in [["mpr on", "fusion on"], ["reset"], ["viewer 2", "wheel -2 ctrl", "fit"],
-                          ["resize 380 403", "resize 403 403"], ["double-click 99 99", "double-click 99 99"]]:
+                          ["resize 380 403", "resize 403 403"], ["double-click 99 99", "double-click 99 99"],
+                          ["wheel 1 ctrl", "fit and wheel -1 ctrl"], ["wheel 1 ctrl", "reset and wheel -1 ctrl"],
+                          ["double-click 99 99 and wheel 1 ctrl", "double-click 99 99", "wheel -1 ctrl"]]:
                 with self.subTest(steps, other=other):
                     view.do(*steps)
                     spheres = [bounds(cells(greys, 2, 2)[0][30:110, 100:190] > 250)

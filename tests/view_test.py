@@ -290,6 +290,13 @@ class View(ViewerTest):
             view.do(f"wheel {further * 2} ctrl")
             self.assertSamePicture(view.picture(), fitted)
         self.assertLess(view.do("drag 60 9 60 1049").last(Notice.ZOOM)[1], 33_0000 * 0.8)
+        view.do("resize 300 300", "fit", "wheel 1 ctrl", "mpr on", "resize 1058 1058", "fit", "wheel 1 ctrl")
+        self.assertAlmostEqual(view.do("mpr off").last(Notice.ZOOM)[1], 33_0000 * 0.85, delta=1_0000)
+
+    def test_a_zoom_outlasts_the_volume_views_and_a_notch_never_goes_the_wrong_way(self):
+        view = self.open("grid 2 2", "zoom 9")
+        for steps, zoom in (["mpr on", "mpr off"], 9), (["grid 1 1", "zoom 0.3", "grid 4 4", "wheel 1 ctrl"], 0.3 / 4):
+            self.assertAlmostEqual(view.do(*steps).last(Notice.ZOOM)[1] / 10000, zoom, delta=0.01)
 
     def test_a_size_that_cannot_be_painted_is_not_remembered(self):
         view = self.open()

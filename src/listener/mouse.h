@@ -18,12 +18,20 @@ inline constexpr double kGreatestZoom = 10;
 class UserZoom {
  public:
   double value() const { return value_; }
-  void Choose(double zoom, double scale) { value_ = Limited(zoom, scale); }
+  double taken() const { return taken_; }
   void Take(double zoom) { value_ = taken_ = zoom; }
+  // It was due before the user's last changes, which now count from there.
+  void TakeLate(double zoom) {
+    value_ = value_ == taken_ ? zoom : value_ * (zoom / taken_);
+    taken_ = zoom;
+  }
+  // Where a grid has changed the scale, it may lie beyond them too. It never goes the other way for that.
+  void Choose(double zoom, double scale) {
+    value_ = std::clamp(zoom, std::min(Least(scale), value_), std::max(Greatest(scale), value_));
+  }
 
   double Least(double scale) const { return std::min(kLeastZoom / scale, taken_); }
   double Greatest(double scale) const { return std::max(kGreatestZoom / scale, taken_); }
-  double Limited(double zoom, double scale) const { return std::clamp(zoom, Least(scale), Greatest(scale)); }
   // Drags are made for the usual limit. Where it is greater they go so much faster.
   double DragPace(double scale) const { return std::max(taken_ * scale / kGreatestZoom, 1.0); }
 

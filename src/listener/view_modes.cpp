@@ -60,13 +60,15 @@ void ViewModes::EnterMpr() {
   const bool has_window = !values_differ_ && (model == shown || module_.GetChosenWindow(shown));
   const GreyWindow window = has_window ? images.GetWindow() : all_values;
 
+  while (platform::TakeMessage(Command::kFittingZoom)) continue;  // of planes that are gone
   TgbMPRMouseHandler& planes = mpr_view_.mouse();
   const bool takes_view = !std::exchange(was_mpr_before_, true) || module_.GetMPRSynchronize();
   planes.SetWindow(takes_view ? window : planes.GetWindow(), /*announce=*/true, /*draw=*/false);
   first_window_ = planes.GetWindow();
   if (takes_view) planes.TakeOver(images.zoom());
+  first_zoom_ = planes.GetZoom();
   planes.PlaceSlabs();  // a partner may have left meanwhile
-  if (fits) mpr_view_.CheckZoomRatio();
+  if (fits) planes.Fit();
   planes.SaveState();
   PointToolsAt(engine_.mpr().control());
 }
@@ -97,7 +99,7 @@ void ViewModes::LeaveMpr() {
     if (!values_differ_ && window != first_window_) images.SetWindow(window);
     images.Reload();  // or the window would give way to the zoom
     if (mpr_view_.mouse().HasFittingZoom()) return image_view_.Handle({Command::kFitAll});
-    images.SetZoom(mpr_view_.mouse().GetZoom());
+    if (mpr_view_.mouse().GetZoom() != first_zoom_) images.TakeOver(mpr_view_.mouse().zoom());
     image_view_.Refresh();
   }
 }

@@ -41,7 +41,9 @@ class ViewModes {
   bool was_mpr_before_ = false;
   // The images have other values than the planes, and so a window of the one doesn't suit the other.
   bool values_differ_ = false;
-  GreyWindow first_window_;  // that of the planes, until the user chooses another
+  // Those of the planes, until the user chooses others.
+  GreyWindow first_window_;
+  double first_zoom_ = 1;
 };
 
 }  // namespace NUV_image

@@ -32,6 +32,11 @@ bool TgbMouseHandler::SetZoom(double zoom) {
   return engine_.draw().SetZoom(GetZoom(), true);
 }
 
+bool TgbMouseHandler::TakeOver(const UserZoom& zoom) {
+  zoom_ = zoom;
+  return SetZoom(zoom.value());
+}
+
 bool TgbMouseHandler::SetWindow(GreyWindow window) {
   window_ = window;
   return engine_.draw().SetWindow(window_, true);

@@ -20,8 +20,9 @@ class TgbMouseHandler {
   // False when the tool has asked for nothing that draws.
   bool Move(platform::Point point);
 
-  // Both also ask the engine for it. The zoom is held within the limits.
+  // These also ask the engine for it. The zoom is held within the limits.
   bool SetZoom(double zoom);
+  bool TakeOver(const UserZoom& zoom);
   bool SetWindow(GreyWindow window);
 
   const UserZoom& zoom() const { return zoom_; }

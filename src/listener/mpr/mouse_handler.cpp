@@ -12,6 +12,7 @@ using platform::RealPoint;
 using platform::ToReal;
 
 constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
+constexpr double kSameScale = 0.00001;
 
 }  // namespace
 
@@ -120,24 +121,35 @@ void TgbMPRMouseHandler::SetZoom(double zoom, bool draw) {
 }
 
 void TgbMPRMouseHandler::ZoomBy(double factor) {
-  const double zoom = zoom_.Limited(GetZoom() * factor, GetPartnerScale());
-  if (zoom != GetZoom()) SetZoom(zoom);
+  UserZoom zoom = zoom_;
+  zoom.Choose(GetZoom() * factor, GetPartnerScale());
+  if (zoom.value() != GetZoom()) SetZoom(zoom.value());
 }
 
 void TgbMPRMouseHandler::TakeOver(const UserZoom& zoom) {
   zoom_ = zoom;
-  SetZoom(zoom.value(), /*draw=*/false);
+  SetZoom(std::min(zoom.value(), zoom.Greatest(GetPartnerScale())), /*draw=*/false);
+}
+
+void TgbMPRMouseHandler::AwaitPartnerZoom() {
+  SetZoom(1 / GetPartnerScale());
+  AwaitZoom();
+}
+
+void TgbMPRMouseHandler::AwaitZoom() {
+  zoom_.Take(GetZoom());
+  fits_ = true;
 }
 
 void TgbMPRMouseHandler::Fit() {
-  fits_ = true;
-  views_.Fit();
+  AwaitZoom();
+  if (std::abs(GetPartnerScale() - 1) < kSameScale) views_.Fit();
 }
 
-void TgbMPRMouseHandler::SetPartnerZoom(double zoom) {
-  zoom_.Take(zoom / GetPartnerScale());
-  fits_ = true;
-  views_.SetFittingZoom(GetZoom());
+void TgbMPRMouseHandler::TakeFittingZoom(double zoom) {
+  zoom_.TakeLate(zoom / GetPartnerScale());
+  if (saved_.fits) saved_.zoom.Take(zoom_.taken());
+  fits_ ? views_.SetFittingZoom(GetZoom()) : views_.SetZoom(GetZoom(), /*draw=*/true);
 }
 
 GreyWindow TgbMPRMouseHandler::Normalised(GreyWindow window) const {
@@ -168,6 +180,7 @@ void TgbMPRMouseHandler::RestoreState() {
 
 void TgbMPRMouseHandler::StartOver() {
   selected_ = kAxialView;
+  AwaitZoom();
   tracks_.StartOver();
   views_.StartOver(tracks_.slabs());
 }

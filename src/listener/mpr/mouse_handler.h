@@ -38,15 +38,18 @@ class TgbMPRMouseHandler {
   void ZoomBy(double factor);
   // With the limits that it had for images. Not drawn yet.
   void TakeOver(const UserZoom& zoom);
-  // The engine answers with a zoom, which is then taken as a partner's is.
+  // The engine answers with a zoom, or that of a partner with other pixels does.
   void Fit();
-  void SetPartnerZoom(double zoom);
+  void AwaitPartnerZoom();
+  // That answer. Whatever the user has done since, or the partner's user, counts from there.
+  void TakeFittingZoom(double zoom);
   void SetWindow(GreyWindow window, bool announce = true, bool draw = true);
   void SaveState();
   void RestoreState();
-  // All but zoom and window, as they first were.
+  // All but the window, as it first was. A fitting zoom is on its way.
   void StartOver();
 
+  const UserZoom& zoom() const { return zoom_; }
   double GetZoom() const { return zoom_.value(); }
   // Whether it follows from the cells, and isn't the user's choice. A pan changes nothing about that.
   bool HasFittingZoom() const { return fits_; }
@@ -69,6 +72,7 @@ class TgbMPRMouseHandler {
     platform::Point pivot;
   };
 
+  void AwaitZoom();
   void MoveSlabBy(double way);
   GreyWindow Normalised(GreyWindow window) const;
   void GripLine(const MprSight::View& under, platform::Point point);

@@ -11,7 +11,6 @@ namespace {
 
 using components::SlabMode;
 
-constexpr double kSameScale = 0.00001;
 constexpr double kLeastValueRange = 2;
 
 constexpr std::pair<Command, SlabMode> kSlabModes[] = {
@@ -137,7 +136,7 @@ bool TgbMPROperationListener::HandleViewCommand(const Input& input) {
       views_.SetInverted(input.on());
       return true;
     case Command::kMprFit:
-      CheckZoomRatio();
+      mouse_.Fit();
       return true;
     case Command::kCapture:
       engine_.PostSecondaryCaptureStore(input.window(), input.first_size());
@@ -172,7 +171,7 @@ bool TgbMPROperationListener::HandleToolCommand(const Input& input) {
 void TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
   if (const auto view = Find(kPartnerSpacings, input)) {
     mouse_.tracks()[*view].SetPartnerSpacing(input.fraction());
-    if (view == kSagittalView) mouse_.SetZoom(1 / mouse_.GetPartnerScale());
+    if (view == kSagittalView) mouse_.AwaitPartnerZoom();
     return;
   }
   if (const auto view = Find(kPartnerBox, input)) {
@@ -183,21 +182,17 @@ void TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
     TakePartnerExtent(*view, input);
     const double centre = input.fraction();
     const bool is_new = std::exchange(partner_centre_[kViewAxes[*view].normal], centre) != centre;
-    if (view == kAxialView && is_new) CheckZoomRatio();
+    if (view == kAxialView && is_new) mouse_.Fit();
     return;
   }
   switch (input.command()) {
     case Command::kFittingZoom:
-      // It may be late, and the user have chosen another.
-      if (mouse_.HasFittingZoom()) mouse_.SetPartnerZoom(input.fraction());
-      return;
+      return mouse_.TakeFittingZoom(input.fraction());
     case Command::kPartnerZoom:
       // Were each to take the other's, they would only have changed places: the one that blends has its way.
-      if (module_.IsFusionEnabled()) {
-        CheckZoomRatio();
-      } else {
-        mouse_.SetPartnerZoom(input.fraction());
-      }
+      if (!module_.IsFusionEnabled()) return mouse_.TakeFittingZoom(input.fraction());
+      platform::PostToWindow(module_.GetCellRecordsWindow(), Notice::kPartnerZoom, 0,
+                             ToFixedPoint(mouse_.zoom().taken()));
       return;
     case Command::kMprPartnerHover:
       return FollowPartnerHover(input);
@@ -215,10 +210,6 @@ GreyWindow TgbMPROperationListener::SetUpValueRange() {
   module_.SetDefaultWindow(range);
   mouse_.SetWindowLimits(range);
   return range;
-}
-
-void TgbMPROperationListener::CheckZoomRatio() {
-  if (std::abs(mouse_.GetPartnerScale() - 1) < kSameScale) mouse_.Fit();
 }
 
 void TgbMPROperationListener::ShowLarge(PlaneCode plane) {
@@ -283,7 +274,7 @@ void TgbMPROperationListener::StartOver(bool fits) {
   CancelDrag();
   partner_centre_ = {};
   mouse_.StartOver();
-  if (fits) CheckZoomRatio();
+  if (fits) mouse_.Fit();
   mouse_.SaveState();
 }
 

@@ -21,8 +21,6 @@ class TgbMPROperationListener {
 
   // Waits until all images are loaded, and takes their values as the limits of the window.
   GreyWindow SetUpValueRange();
-  // Lets the views fill their cells, unless a partner with other spacings sets the zoom.
-  void CheckZoomRatio();
   // For a drag whose release will go elsewhere.
   void CancelDrag();
   // The slabs go at our own pace again, and no farther than our images. False without a partner.
