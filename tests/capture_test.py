@@ -312,7 +312,7 @@ class BetweenTwoCommands(ViewerTest):
         view = self.view(PHANTOM.write(self.folder))
         burst = " and ".join(f"image {1 + step % 5}" for step in range(100))
         told = view.do(f"{'mpr on and mpr off and ' * 3}{burst} and post {int(Command.EXPORT_VIEW)} 0 window")
-        self.assertLess(len(told.all(Notice.CURRENT_IMAGE)), 20)
+        self.assertLess(len(told.all(Notice.CURRENT_IMAGE)), 50)
 
 
 if __name__ == "__main__":

@@ -15,11 +15,11 @@ namespace {
 constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command::kRepaint,
                                                   Command::kResize,      Command::kShowImage,
                                                   Command::kMprSnapshot, Command::kImageTried};
-// These build on what all before them have made of the view: an export shows it to others, and a window
-// counts in the steps of the image.
-constexpr platform::MessageNumber kBuildOnView[] = {Command::kPrintMatrix, Command::kExportView,
-                                                    Command::kCapture,     Command::kMprSnapshot,
-                                                    Command::kHostRequest, Command::kWindow};
+// These build on what all before them have made of the view: an export shows it to others, a window counts in
+// the steps of the image, and a partner's zoom comes after our own or is answered with it.
+constexpr platform::MessageNumber kBuildOnView[] = {
+    Command::kPrintMatrix, Command::kExportView, Command::kCapture,    Command::kMprSnapshot,
+    Command::kHostRequest, Command::kWindow,     Command::kPartnerZoom};
 
 bool IsOneOf(std::span<const platform::MessageNumber> numbers, const Input& input) {
   return std::ranges::count(numbers, input.number, &platform::MessageNumber::value);
