@@ -479,14 +479,15 @@ class Modes(MprTest):
             self.assertEqual(window(there, "mpr on"), (400_0000, 40_0000))
 
     def test_fitted_views_go_on_filling_their_cells(self):
-        for size, spacing in ((90, 90, 45), (1, 1, 2)), ((36, 36, 18), (3, 3, 6)):  # which fits beyond the zoom's limit
+        for size, spacing, margin in [((90, 90, 45), (1, 1, 2), 0.03),
+                                      ((36, 36, 18), (3, 3, 6), 0.05)]:  # which fits beyond the zoom's limit
             view = self.view(Phantom(size, spacing).write(self.folder / str(size)), size=(403, 403))
             view.do("mpr on", "window -1000 100")
             for step, border, height in [("plane all", 201, 200), ("double-click 300 100", 301, 300), ("resize 803 403", 601, 401)]:
                 view.do(step)
                 air = view.greys()[1:height + 1, 1:border] == windowed(numpy.array(-1000), -1000, 100)
                 left, top, right, bottom = bounds(air)
-                self.assertAlmostEqual(right - left, height, delta=0.05 * height, msg=step)
+                self.assertAlmostEqual(right - left, height, delta=margin * height, msg=step)
             fitted = view.picture()
             view.do("wheel 3 ctrl", "fit")
             self.assertSamePicture(view.picture(), fitted)

@@ -18,6 +18,7 @@ inline constexpr double kGreatestZoom = 10;
 class UserZoom {
  public:
   double value() const { return value_; }
+  // As something else than the user has last set it.
   double taken() const { return taken_; }
   void Take(double zoom) { value_ = taken_ = zoom; }
   // It was due before the user's last changes, which now count from there.
@@ -33,7 +34,7 @@ class UserZoom {
   double Least(double scale) const { return std::min(kLeastZoom / scale, taken_); }
   double Greatest(double scale) const { return std::max(kGreatestZoom / scale, taken_); }
   // Drags are made for the usual limit. Where it is greater they go so much faster.
-  double DragPace(double scale) const { return std::max(taken_ * scale / kGreatestZoom, 1.0); }
+  double DragPace(double scale = 1) const { return std::max(taken_ * scale / kGreatestZoom, 1.0); }
 
  private:
   double value_ = 1;

@@ -72,7 +72,7 @@ bool TgbMouseHandler::Move(platform::Point point) {
 
 bool TgbMouseHandler::DragZoom(double down) {
   const double range = kGreatestZoom - std::min(GetZoom(), 1.0);
-  return SetZoom(GetZoom() - down * kZoomRangePerView * range * zoom_.DragPace(1));
+  return SetZoom(GetZoom() - down * kZoomRangePerView * range * zoom_.DragPace());
 }
 
 bool TgbMouseHandler::DragWindow(double right, double down) {

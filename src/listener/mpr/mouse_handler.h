@@ -40,8 +40,9 @@ class TgbMPRMouseHandler {
   void TakeOver(const UserZoom& zoom);
   // The engine answers with a zoom, or that of a partner with other pixels does.
   void Fit();
+  // At the partner's own size until it tells another.
   void AwaitPartnerZoom();
-  // That answer. Whatever the user has done since, or the partner's user, counts from there.
+  // The answer to either. Whatever the user has done since, or the partner's user, counts from there.
   void TakeFittingZoom(double zoom);
   void SetWindow(GreyWindow window, bool announce = true, bool draw = true);
   void SaveState();
