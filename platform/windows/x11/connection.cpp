@@ -1,12 +1,20 @@
 #include "platform/windows/x11/connection.h"
 
 #include <algorithm>
+#include <csignal>
 #include <span>
 #include <stdexcept>
 #include <string>
 
 namespace platform::x11 {
 namespace {
+
+// Else a request that meets the end of the server would end the program. What the host has set stays.
+void IgnoreBrokenPipes() {
+  struct sigaction present {};
+  sigaction(SIGPIPE, nullptr, &present);
+  if (present.sa_handler == SIG_DFL) std::signal(SIGPIPE, SIG_IGN);
+}
 
 std::string NoDisplayText() {
   const char* name = std::getenv("DISPLAY");
@@ -36,6 +44,7 @@ xcb_visualid_t TrueColorVisual(const xcb_screen_t& screen) {
 }  // namespace
 
 Connection::Connection() {
+  IgnoreBrokenPipes();
   int screen_number = 0;
   connection_.reset(xcb_connect(nullptr, &screen_number));
   if (xcb_connection_has_error(*this)) throw std::runtime_error(NoDisplayText());

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
+
 #include "platform/windows/window.h"
 #include "tests/command.h"
 #include "tests/x_server.h"
@@ -183,6 +185,7 @@ TEST(ScreenWindow, FillsAndFollowsAParent) {
 TEST(ScreenWindow, OutlivesItsDisplay) {
   std::optional<XServer> server(std::in_place, kScreen);
   const Window window(TopLevel{kSize, ""}, {});
+  std::raise(SIGPIPE);  // as a request does that meets the server's end
   server.reset();
   Await(window, WM_CLOSE);
   EXPECT_TRUE(PaintWindow(window.handle(), PaintPattern));
