@@ -28,10 +28,10 @@ class UserZoom {
   }
   // Where a grid has changed the scale, it may lie beyond them too. It never goes the other way for that.
   void Choose(double zoom, double scale) {
-    value_ = std::clamp(zoom, std::min(Least(scale), value_), std::max(Greatest(scale), value_));
+    const double least = std::min({kLeastZoom / scale, taken_, value_});
+    value_ = std::clamp(zoom, least, std::max(Greatest(scale), value_));
   }
 
-  double Least(double scale) const { return std::min(kLeastZoom / scale, taken_); }
   double Greatest(double scale) const { return std::max(kGreatestZoom / scale, taken_); }
   // Drags are made for the usual limit. Where it is greater they go so much faster.
   double DragPace(double scale = 1) const { return std::max(taken_ * scale / kGreatestZoom, 1.0); }

@@ -31,8 +31,7 @@ class TgbMouseHandler {
   // Takes zoom and window from the engine, after something else has changed them.
   void Reload();
 
-  // The limits hold on the screen, where the scale of the grid comes on top. That may have changed since.
-  double MinZoom() const { return zoom_.Least(module_.GetCommonZoom()); }
+  // The limit holds on the screen, where the scale of the grid comes on top. That may have changed since.
   double MaxZoom() const { return zoom_.Greatest(module_.GetCommonZoom()); }
   bool HasTooLargeZoom() const { return GetZoom() > MaxZoom(); }
 
