@@ -751,8 +751,9 @@ class Fusion(CouplingTest):
         self.assertBlend(view)
         view.do("fusion off", "viewer 2", "resize 150 340", "viewer 1")
         for steps in [["grid 2 1", "fusion on"], ["image 3"], ["window 0 500"], ["viewer 2", "next", "viewer 1"],
-                      ["viewer 2", "window 300 900", "viewer 1"], ["grid 2 2"], ["double-click 199 199"],
-                      ["viewer 2", "double-click 9 9", "viewer 1"], ["grid 3 3"]]:
+                      ["viewer 2", "window 300 900", "viewer 1"], ["image 1", "grid 2 2"], ["double-click 199 199"],
+                      ["pan 9 9"], ["next"], ["viewer 2", "double-click 9 9", "viewer 1"],
+                      ["viewer 2", "double-click 199 9", "viewer 1"], ["grid 3 3"]]:
             with self.subTest(steps):
                 view.do(*steps)
                 self.assertBlend(view)

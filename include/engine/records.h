@@ -10,7 +10,7 @@ namespace NUV_image {
 enum class Record : std::uint32_t {
   kPalette = 32775,  // in: PaletteRecord
   kView = 32777,     // out: the view as 24-bit rows, bottom first, padded to 4 bytes; wParam is width|height
-  kCellPicture = 32792,         // out and in: one cell, as kView; the kind's high 16 bits are its index
+  kCellPicture = 32792,         // out and in: a cell, as kView; the kind's high 16 bits number those on show
   kMprCellPicture = 32836,      // the same for an MPR view; those bits are its cell + 4 x rows to lower it by
   kViewState = 32794,           // out and in: ViewStateRecord
   kPlanes = 32795,              // out and in: one IMAGE_PLANE_DATA for each run of parallel images

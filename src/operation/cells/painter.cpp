@@ -37,10 +37,9 @@ bool CanBePainted(const platform::Rect& view) {
 TgbImagePixelBuffer& MakeSecondPicture(TgbImageMatrixCell& cell, std::int32_t index, platform::Size size,
                                        platform::Bytes rows) {
   TgbPixelBuffers& buffers = cell.EnsureLayer(kAnnotationLayer).PixelBuffers();
-  TgbImagePixelBuffer& picture =
-      *(index < buffers.GetCount() ? buffers.GetEntity(index) : buffers.AddPixelBuffer({}, size));
+  while (buffers.GetCount() <= index) buffers.AddPixelBuffer({}, {})->SetVisible(false);
+  TgbImagePixelBuffer& picture = *buffers.GetEntity(index);
   picture.Initialize(rows, size, platform::kBlack);
-  picture.SetVisible(false);
   return picture;
 }
 
@@ -126,14 +125,14 @@ std::uint32_t ImageCellKind(std::int32_t cell) {
 void SendCellImageRecords(const OperationSetting& setting, const CellRecordKind& kind) {
   const platform::WindowHandle receiver = setting.module().GetCellRecordsWindow();
   if (!receiver || !setting.module().GetCellRecordsOn()) return;
+  std::int32_t number = 0;
   for (const ShownImage& shown : setting.Shown()) {
     const TgbImagePixelBuffer *picture = SecondPictureOf(shown.cell), *own = PictureOf(shown.cell);
     if (!picture || !own) return;
     // The picture alone wouldn't tell where it lies in the cell, and what that cuts off.
     platform::Bitmap whole(shown.cell.GetRect().size());
     whole.canvas().Draw(picture->GetCanvas(), own->CornerIn(whole.canvas().bounds()));
-    const std::int32_t place = shown.cell.GetRow() * setting.matrix().GetColumns() + shown.cell.GetColumn();
-    platform::SendCopyData(receiver, kind(place), whole.bytes(),
+    platform::SendCopyData(receiver, kind(number++), whole.bytes(),
                            platform::PackWords(whole.size().width, whole.size().height));
   }
 }

@@ -53,7 +53,7 @@ class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOpera
 
 // One of the pictures in the second layer of a cell. Null when there is none.
 TgbImagePixelBuffer* SecondPictureOf(const TgbImageMatrixCell& cell, std::int32_t index = 0);
-// Gives it that size, and `rows` if there are any. Those before it must be there.
+// Gives it that size, and `rows` if there are any.
 TgbImagePixelBuffer& MakeSecondPicture(TgbImageMatrixCell& cell, std::int32_t index, platform::Size size,
                                        platform::Bytes rows = {});
 

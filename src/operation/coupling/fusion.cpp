@@ -15,17 +15,18 @@ constexpr std::int32_t kPartnersPicture = 0;
 constexpr std::int32_t kBlend = 1;
 
 bool TakePicture(const OperationSetting& setting, const fusion_step::Picture& picture) {
-  if (picture.cell >= setting.matrix().GetCount()) return true;
-  TgbImageMatrixCell& cell = setting.matrix().GetCell(picture.cell);
-  MakeSecondPicture(cell, kPartnersPicture, picture.size, picture.rows).SetOffset({0, picture.drop});
-  const std::vector<ShownImage> shown = setting.Shown();
-  return shown.empty() || &shown.back().cell != &cell || TgbImageEngineBlendingOperation(setting).Execute();
+  if (picture.number >= setting.matrix().GetCount()) return true;
+  TgbImageMatrixCell& keeper = setting.matrix().GetCell(picture.number);
+  MakeSecondPicture(keeper, kPartnersPicture, picture.size, picture.rows).SetOffset({0, picture.drop});
+  const bool is_last = picture.number + 1 == std::ssize(setting.Shown());
+  return !is_last || TgbImageEngineBlendingOperation(setting).Execute();
 }
 
 }  // namespace
 
-void TgbImageEngineBlendingOperation::BlendCell(TgbImageMatrixCell& cell) const {
-  const TgbImagePixelBuffer *own = PictureOf(cell), *partners = SecondPictureOf(cell, kPartnersPicture);
+void TgbImageEngineBlendingOperation::BlendCell(TgbImageMatrixCell& cell, std::int32_t number) const {
+  const TgbImagePixelBuffer *own = PictureOf(cell),
+                            *partners = SecondPictureOf(setting_.matrix().GetCell(number), kPartnersPicture);
   if (!own || !partners) return;
   const TgbImagePixelBuffer& blend = MakeSecondPicture(cell, kBlend, own->GetSize());
   std::ranges::fill(blend.GetPixels(), 0);
@@ -59,7 +60,8 @@ void TgbImageEngineBlendingOperation::End() const {
 bool TgbImageEngineBlendingOperation::Execute() const {
   const platform::WindowHandle window = setting_.module().GetFusionWindow();
   if (!platform::IsWindow(window)) return !window;
-  for (const ShownImage& shown : setting_.Shown()) BlendCell(shown.cell);
+  std::int32_t number = 0;
+  for (const ShownImage& shown : setting_.Shown()) BlendCell(shown.cell, number++);
   return PaintSecondLayers(window, kBlend);
 }
 

@@ -8,8 +8,9 @@
 
 namespace NUV_image {
 
-// In its second layer a cell keeps the partner's picture, which lies in the middle of the cell, and behind
-// that the blend. The blend takes the place of the cell's own picture, and is black where the partner's
+// In its second layer a cell keeps a picture of the partner's, and behind that its own blend. The pictures
+// are numbered as they are shown, so an enlarged cell is blended with the one that the first cell keeps. That
+// lies in the middle. The blend takes the place of the cell's own picture, and is black where the partner's
 // doesn't reach.
 class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperation {
  public:
@@ -22,15 +23,16 @@ class TgbImageEngineBlendingOperation : private TgbImageEngineDrawBufferOperatio
   void End() const;
 
  private:
-  // The module's fusion ratio is the share of the cell's own picture. Without both pictures nothing happens.
-  void BlendCell(TgbImageMatrixCell& cell) const;
+  // With the partner's picture of that number. The module's fusion ratio is the share of the cell's own.
+  // Without both pictures nothing happens.
+  void BlendCell(TgbImageMatrixCell& cell, std::int32_t number) const;
 };
 
 namespace fusion_step {
 
 // It is shown with that of the last cell.
 struct Picture {
-  std::int32_t cell = 0;
+  std::int32_t number = 0;
   platform::Size size;
   std::vector<std::uint8_t> rows;  // as a pixel buffer has them
   std::int32_t drop = 0;           // it lies so many rows below the middle
