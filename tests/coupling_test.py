@@ -161,6 +161,9 @@ class Records(CouplingTest):
             view.hand(Record.PLANES, plane_record(SAGITTAL, **changes))
             view.post(Command.LINKED_PLANE, 2**31 - 1, 0)
             self.assertSamePicture(view.picture(), before)
+        view.hand(Record.PLANES, plane_record(AXIAL, corner=(1e200, 0, 0)))
+        view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE)
+        self.assertSamePicture(view.picture(), before)
 
 
 class Tandem(CouplingTest):
@@ -176,7 +179,7 @@ class Tandem(CouplingTest):
                     with self.subTest(orientation, reverse=reverse, leader=leader, index=index):
                         view.do(f"viewer {leader}", f"image {index + 1}", f"viewer {3 - leader}")
                         gap = height(following, view.status()["index"]) - height(leading, index)
-                        self.assertLess(abs(gap), following.spacing[2])
+                        self.assertLessEqual(abs(gap), following.spacing[2] / 2 + 0.001)
 
     def test_equal_stacks_stay_on_equal_images_and_share_the_view(self):
         for series in (Phantom(size=(48, 40, 30), spacing=(1, 1, 0.7), centre=(0, 0, -123.4)),
@@ -192,11 +195,16 @@ class Tandem(CouplingTest):
             self.assertEqual(self.second_index(view), 29)
 
     def test_the_leader_is_sent_back_from_beyond_the_other_stack(self):
-        view = self.pair(AXIAL, dataclasses.replace(AXIAL, size=(64, 48, 6)))
-        view.do("tandem on")
-        for step, first, second in ("last", 12, 5), ("first", 7, 0):
-            view.do(step)
-            self.assertEqual((view.status()["index"], self.second_index(view)), (first, second))
+        for size, spacing, height, last, first in [(6, 2, 0, 12, 7), (6, 2, 0.3, 12, 7), (6, 2, -0.3, 12, 7),
+                                                   (3, 5, 0, 13, 6), (11, 1, 0, 12, 7), (11, 1, 0.3, 12, 7)]:
+            for reverse in False, True:
+                with self.subTest(spacing=spacing, height=height, reverse=reverse):
+                    view = self.pair(AXIAL, Phantom((64, 48, size), (1, 1.25, spacing), reverse=reverse, centre=(0, 0, height)))
+                    view.do("tandem on")
+                    for step, *shown in ("last", last, size - 1), ("first", first, 0):
+                        view.do(step)
+                        second = self.second_index(view)
+                        self.assertEqual([view.status()["index"], size - 1 - second if reverse else second], shown)
 
     def test_all_stacks_show_the_place_of_the_leader(self):
         for leading, following in [*(("upright", name) for name in STACKS), *((name, "upright") for name in STACKS),
@@ -211,8 +219,8 @@ class Tandem(CouplingTest):
                     shown = view.status()["index"]
                     gaps = [abs((leader[shown].centre - numpy.array(one.centre)) @ one.axes()[2]) for one in follower]
                     got = self.second_index(view)
-                    # Between two slices it may be either of them; in the middle of a gap the follower stays.
-                    self.assertTrue(gaps[got] <= min(gaps) + 2.1 if min(gaps) <= 10 else got == before, (got, numpy.round(gaps, 1)))
+                    # In the middle of a gap the follower stays.
+                    self.assertTrue(gaps[got] <= min(gaps) + 0.001 if min(gaps) <= 10 else got == before, (got, numpy.round(gaps, 1)))
                     self.assertEqual(shown, index)
                     before = got
 

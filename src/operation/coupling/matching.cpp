@@ -11,7 +11,7 @@ namespace {
 constexpr double kUnshiftedPixels = 0.5;
 // In mm: so that images don't waver for what rounding does to their places.
 constexpr double kShiftStep = 0.001;
-// In slices: so that a place exactly on an image isn't taken for the one before it.
+// In slices: so that a place exactly at an end isn't taken for one beyond it.
 constexpr double kSliceTolerance = 0.02;
 // In mm: what rounding does to the place that several images share.
 constexpr double kSamePlace = 0.001;
@@ -111,15 +111,12 @@ std::int32_t RankOf(std::int32_t index, const Rectangles& stack) {
                        [&](const auto& other) { return AreLevel(stack[index], other); });
 }
 
-// In a stack with that spacing an image stands for all that lies between it and the next one: it is the last
-// that isn't beyond the place. An uneven stack has a spacing of 0. Of several images at one place it is the
-// one with the rank of `model`.
-Neighbour FindNearest(const std::vector<Neighbour>& neighbours, double spacing, const Rectangles& stack,
-                      std::int32_t model) {
-  const Neighbour nearest = *std::ranges::min_element(neighbours, {}, [=](const Neighbour& one) {
-    const bool is_beyond = spacing > 0 && one.ahead < -kSliceTolerance * spacing;
-    return std::pair(is_beyond, std::abs(one.ahead));
-  });
+// Of several images at one place it is the one with the rank of `model`.
+Neighbour FindNearest(const std::vector<Neighbour>& neighbours, const Rectangles& stack, std::int32_t model) {
+  const Neighbour nearest =
+      *std::ranges::min_element(neighbours, {}, [](const Neighbour& one) { return std::abs(one.ahead); });
+  // Beyond all measure it wouldn't even be at its own place.
+  if (!std::isfinite(nearest.ahead)) return nearest;
   std::vector<Neighbour> there;  // their ranks rise
   std::ranges::copy_if(neighbours, std::back_inserter(there), [&](const Neighbour& one) {
     return std::abs(one.ahead - nearest.ahead) < kSamePlace &&
@@ -196,7 +193,7 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
       neighbours.push_back({index, Length(image->Centre() - wanted.Centre()), image->Normal()});
   }
   if (neighbours.empty()) return -1;
-  const Neighbour nearest = FindNearest(neighbours, /*spacing=*/0, stack, shown);
+  const Neighbour nearest = FindNearest(neighbours, stack, shown);
   return nearest.ahead < module().GetWidthMm() - module().GetColumnSpacing() ? nearest.index : -1;
 }
 
@@ -238,23 +235,24 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   if (neighbours.empty()) return std::nullopt;
   const bool shows_all = std::ssize(on_show) == own.image_set().Count();
   const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
-  const Neighbour nearest =
-      FindNearest(neighbours, spacing, stack, ModelFor(partner, theirs, ours, own, shown));
+  const Neighbour nearest = FindNearest(neighbours, stack, ModelFor(partner, theirs, ours, own, shown));
   const bool is_outside = LiesOutside(neighbours);
   const bool knows_ends =
       !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
   // An uneven partner doesn't tell where its other images are.
   const bool can_send_back = is_outside && knows_ends && shows_all && partner.extent > 0;
-  const double middle = spacing * (0.5 - kSliceTolerance);
-  const bool has_place = spacing > 0 && (!is_outside || std::abs(nearest.ahead - middle) <= spacing / 2);
+  const double stride = Dot(theirs.step, nearest.normal) * sense;
+  // Beyond the ends, half a step still belongs to the last image: of the stack that has the longer steps.
+  const double reach = std::max(spacing, std::abs(stride)) / 2;
+  // By how many images the partner has to come back.
+  const double surplus = std::ceil((std::abs(nearest.ahead) - reach) / std::abs(stride) - kSliceTolerance);
+  const bool has_place = spacing > 0 && (!is_outside || surplus <= 0);
   const bool is_near = std::abs(nearest.ahead) <= kFarthestImage && (spacing == 0 || !can_send_back);
   const bool may_be_near = !own.RectangleOf(nearest.index);  // not read yet
   if (has_place || is_near || may_be_near) return TandemScroll{nearest.index, {}};
 
-  const double end = nearest.ahead > 0 ? spacing / 2 : 0;
-  const double stride = Dot(theirs.step, nearest.normal) * sense;
   const std::int32_t back =
-      platform::Truncate(partner.image_index + (end - nearest.ahead) / stride + kSliceTolerance);
+      platform::Truncate(partner.image_index - std::copysign(surplus, nearest.ahead / stride));
   if (!can_send_back || back < 0 || back >= partner.image_count) return std::nullopt;
   return TandemScroll{nearest.index, back};
 }
