@@ -17,6 +17,7 @@ constexpr Notice kViewChanges[] = {Notice::kCurrentImage,   Notice::kZoom,      
 constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
                                  kMprPositionTool, kMprThicknessTool, kMprFusionTool};
 constexpr Command kSlabModes[] = {kMprSlabMiddle, kMprSlabMinimum, kMprSlabMean, kMprSlabMaximum};
+constexpr Command kGridChanges[] = {kSetLayout, kSubsetOn, kToggleOwnView};
 constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal,
                                    kMprShowAll,   kMprFit,         kReset};
 
@@ -147,10 +148,7 @@ void Coupling::SetBond(Bond bond) {
     first_.viewer.Flush();
   }
   Introduce();
-  if (fusion_window_) {
-    NUV_image::IImageProcessing& leader = Leader().viewer.engine();
-    ShareGrid(Leader().viewer, PackWords(leader.GetSharedValue1(), leader.GetSharedValue2()));
-  }
+  ShareGrid(Leader().viewer);
   AskForView();
 }
 
@@ -183,12 +181,21 @@ void Coupling::Introduce() {
   Flush();  // only then each knows where the other's images lie, and whom to answer
 }
 
-void Coupling::ShareGrid(Viewer& viewer, LParam grid) {
-  const bool is_level = HaveSameSlices(first_.stack, second_.stack);
+void Coupling::ShareGrid(Viewer& viewer) {
+  if (!fusion_window_) return;
+  // To fill its cells, a new grid may go back. A subset goes to its first image.
   const std::int32_t image = viewer.window().LastNotice(Notice::kCurrentImage).wparam;
-  for (Side* side : {&first_, &second_}) side->viewer.Tell(kSetLayout, 0, is_level ? grid : PackWords(1, 1));
-  // To fill its cells, the grid may have gone back.
-  if (!is_level) viewer.Tell(kShowImage, /*among all images*/ true, image);
+  viewer.Flush();
+  NUV_image::IImageProcessing& engine = viewer.engine();
+  const bool is_level = HaveSameSlices(first_.stack, second_.stack);
+  const bool hides_images = engine.GetImageCount() < viewer.series().size();
+  const LParam grid = PackWords(engine.GetSharedValue1(), engine.GetSharedValue2());
+  for (Side* side : {&first_, &second_}) {
+    side->viewer.Tell(kSubsetOff);
+    side->viewer.Tell(kClearOwnViews);
+    side->viewer.Tell(kSetLayout, 0, is_level ? grid : PackWords(1, 1));
+  }
+  if (!is_level || hides_images) viewer.Tell(kShowImage, /*among all images*/ true, image);
   AskForPictures();
 }
 
@@ -297,11 +304,11 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   if (partner.IsInMpr() && ChoosesMpr(Command{posted.number}, posted.lparam) == false) {
     partner.Tell(kMprMode, 0, false);
     partner.Flush();
-    AskForPictures();
-    AskForView();
+    ShareGrid(viewer);
+    return AskForView();
   }
 
-  if (posted.Is(kSetLayout) && fusion_window_) return ShareGrid(viewer, posted.lparam);
+  if (IsOneOf(posted, kGridChanges)) return ShareGrid(viewer);
   if (!partner.IsInMpr() && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
 
   if (IsOneOf(posted, kSlabModes)) {
@@ -334,6 +341,8 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
   const Record kind{LowWord(data.kind)};
   if (auto view = ByteCursor(data.bytes).Read<NUV_image::ViewStateRecord>();
       view && kind == Record::kViewState) {
+    // A PET is usually read dark on white.
+    if (fusion_window_) view->inverted = receiver.window().LastNotice(Notice::kInverted).lparam;
     // A zoom and a pan lead to one place only where a millimetre is as long in both.
     Viewer& sender = PartnerOf(receiver).viewer;
     view->zoom *= RowSpacingOf(receiver) / RowSpacingOf(sender);

@@ -57,8 +57,8 @@ class Coupling {
   // Until both have loaded what they can.
   void AwaitSeries();
   void Flush();
-  // In a grid, only stacks with the same slices are fused.
-  void ShareGrid(Viewer& viewer, platform::LParam grid);
+  // Fused viewers show all their images, each like the others. Only stacks with the same slices have a grid.
+  void ShareGrid(Viewer& viewer);
   void JoinVolumes();
   bool AreJoined();  // as volumes
   // In MPR mode.

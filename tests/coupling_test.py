@@ -799,6 +799,27 @@ class Fusion(CouplingTest):
                 view.do("image 9", "fusion on", "viewer 2", *steps, "viewer 1")
                 self.assertBlend(view)
 
+    def test_fused_viewers_show_all_their_images_alike(self):
+        series = Phantom(size=(64, 64, 20), body=70)
+        for steps in [["mark 9 9", "marked", "fusion on", "viewer 2", "image 14"], ["fusion on", "mark 9 9", "marked", "viewer 2", "next"],
+                      ["grid 2 2", "fusion on", "own-view 9 9", "turn right"], ["grid 2 2", "own-view 9 9", "fusion on", "turn right"],
+                      ["grid 2 2", "mpr on", "fusion on", "mpr off"], ["viewer 2", "grid 2 2", "mpr on", "fusion on", "mpr off"]]:
+            with self.subTest(steps):
+                view = self.pair(series, series, size=(259, 259))
+                view.do("image 5", *steps, "viewer 1")
+                self.assertSamePicture(view.picture("partner-picture")[20:], view.picture()[20:])  # below the marks
+                self.assertBlend(view)
+
+    def test_each_keeps_its_own_inversion_and_the_blend_its_colours(self):
+        series = Phantom(size=(64, 64, 7), body=70)
+        for steps in ["viewer 2", "invert", "fusion on"], ["fusion on", "viewer 2", "invert"]:
+            with self.subTest(steps):
+                view, plain = (self.pair(series, series) for _ in range(2))
+                plain.do("fusion on", "next")
+                view.do(*steps, "next", "viewer 1")
+                for step in "picture", "fused-picture":
+                    self.assertSamePicture(view.picture(step), plain.picture(step))
+
     def test_colours_and_a_coupling_leave_each_other_alone(self):
         series = Phantom(size=(64, 64, 9), body=70)
         for steps in [["tandem on", "image 4", "colours on"], ["colours on", "tandem on"], ["fusion on", "colours on"],

@@ -89,7 +89,7 @@ bool TgbImageEnginePaletteColorOperation::DrawAllCells(Rendered rendered) const 
   return painted;
 }
 
-bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, bool inverted) const {
+bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, std::optional<bool> inverted) const {
   const TgbImageInstanceModule& module = setting_.module();
   const PaletteTable* palette = module.GetCurrentPaletteTable();
   if (!palette || !module.GetOtherWindow()) return true;
@@ -98,7 +98,7 @@ bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, bool inv
     if (!picture || (rendered == Rendered::kFollowers && image.KeepsOwnView())) continue;
     const platform::MutableBytes copy =
         MakeSecondPicture(cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
-    if (inverted) InvertPixels8(copy);
+    if (inverted.value_or(image.view().inverted)) InvertPixels8(copy);
     if (module.IsMonochrome()) ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *palette);
   }
   return Execute();

@@ -43,8 +43,9 @@ class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOpera
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
 
   bool DrawAllCells(Rendered rendered) const;
-  // Only the copies. Those of pictures that are `inverted` are turned back, and so keep their colours.
-  bool DrawCopies(Rendered rendered, bool inverted = false) const;
+  // Only the copies. Those of inverted pictures are turned back, and so keep their colours. `inverted` tells
+  // it of cells that show planes.
+  bool DrawCopies(Rendered rendered, std::optional<bool> inverted = {}) const;
   // In place, when the image has a palette.
   void UpdateCell(const ShownImage& shown) const;
   // In place, with the palette of the image at that stack index, or else the current one.
