@@ -440,6 +440,10 @@ class Tandem(CouplingTest):
                 view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + AXIAL.size[2] + index)
                 gaps = abs(SAGITTAL.position(0, 0, images)[:, 0] - other.position(0, 0, index)[0])
                 self.assertEqual(view.status()["index"], gaps.argmin())
+        with_no_line = view.picture()
+        for plane in 12, PAGE_TO_PLANE + AXIAL.size[2] + 27:  # across it, and parallel
+            view.post(Command.LINKED_PLANE, 0, plane)
+        self.assertSamePicture(view.picture(), with_no_line)
 
     def test_a_plane_pages_to_an_image_of_the_same_b_value(self):
         view = self.view(stack(numpy.repeat(HEIGHTS, 3)).write(self.folder))
@@ -696,6 +700,25 @@ class Lines(CouplingTest):
         with_line = partners_greys(view)
         view.do("lines off", "mpr on", "lines on", "mpr off")
         self.assertSamePicture(partners_greys(view), with_line)
+
+    def test_what_becomes_of_the_lines_in_mpr_mode_shows_with_the_images(self):
+        view = self.view(AXIAL.write(self.folder))
+        view.do("texts off", "window 3000 100")
+        planes = plane_record(SAGITTAL)
+        seen = []
+        for modes in (), ("mpr on", "mpr off"):
+            for steps in (planes, 3), (6,), (b"",), (planes, 9), (f"post {int(Command.SEND_PLANES)} 0 0",), (4,):
+                view.do(*modes[:1])
+                for step in steps:
+                    if isinstance(step, bytes):
+                        view.hand(Record.PLANES, step)
+                    else:
+                        view.do(step if isinstance(step, str) else f"post {int(Command.LINKED_PLANE)} {step} {step}")
+                view.do(*modes[1:])
+                seen.append(view.picture())
+        for number, (got, wanted) in enumerate(zip(seen[6:], seen)):
+            with self.subTest(number):
+                self.assertSamePicture(got, wanted)
 
     def test_lines_follow_both_viewers_and_go_during_a_drag(self):
         view = self.view(AXIAL.write(self.folder))

@@ -17,6 +17,12 @@ bool AwaitAllImages(ndl::TanDICOMInstanceStack& image_set) {
   return true;
 }
 
+// Those that a partner's images make on ours.
+bool ChangesLines(const Input& input) {
+  return input.command() == Command::kLinkedPlane || input.command() == Command::kLinkedImageSet ||
+         (input.command() == Command::kSendPlanes && !input.window());
+}
+
 bool ShowsVoiTable(const CurrentState& state) {
   return state.ShownVOI() && state.ShownVOI()->GetKind() == ndl::LUTKind::kTable;
 }
@@ -29,7 +35,10 @@ void ViewModes::Select(const Input& input) {
 }
 
 void ViewModes::Dispatch(const Input& input) {
-  if (!mpr_view_.HandleAlways(input)) is_mpr_ ? mpr_view_.Handle(input) : image_view_.Handle(input);
+  if (mpr_view_.HandleAlways(input)) return;
+  if (!is_mpr_) return image_view_.Handle(input);
+  if (ChangesLines(input)) missed_lines_ = {input.number, input.wparam, input.lparam};
+  mpr_view_.Handle(input);
 }
 
 void ViewModes::ForgetPartner() {
@@ -41,6 +50,7 @@ void ViewModes::ForgetPartner() {
 
 void ViewModes::EnterMpr() {
   is_mpr_ = true;
+  missed_lines_.reset();
   if (!AwaitAllImages(*engine_.images().GetImageSet())) {
     is_mpr_ = false;
     return;
@@ -93,6 +103,7 @@ void ViewModes::LeaveMpr() {
   TgbMouseHandler& images = image_view_.mouse();
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
+  if (missed_lines_) image_view_.Handle(*missed_lines_);
   if (module_.GetMPRSynchronize()) {
     // One that the planes began with isn't a choice for all images.
     const GreyWindow window = mpr_view_.mouse().GetWindow();

@@ -53,9 +53,7 @@ bool TakePlanes(const HostCommand& command) {
   platform::ByteCursor cursor(command.data.bytes);
   while (const auto run = cursor.Read<IMAGE_PLANE_DATA>()) runs.push_back(*run);
   if (runs.empty() && !command.data.bytes.empty()) return false;
-  // MPR mode takes only the leave of a partner, whose lines would come back with the images.
-  const bool counts = viewer.listener().IsImageMode() || runs.empty();
-  if (!counts || !StackGeometry(viewer.engine().images()).HasPlanes()) return true;
+  if (!StackGeometry(viewer.engine().images()).HasPlanes()) return true;
 
   auto set = std::make_unique<TgbLinkedImageSet>();
   set->SetPlanes(runs);

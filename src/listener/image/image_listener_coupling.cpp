@@ -80,8 +80,10 @@ void TgbImageOperationListener::FollowPlane(const Input& input) {
   const std::int32_t first = input.lparam & kIndexBits;
   const auto place = input.lparam & kPageToPlane ? set.Locate(first) : std::nullopt;
   if (place && Follow([this, run = *set.GetPlane(place->run), slice = place->slice](std::int32_t shown) {
-        return TgbLinkedStackParallelPlane(engine_.images())
-            .FindNearestImage(run, slice, stack_indexes_, shown);
+        const std::int32_t found =
+            TgbLinkedStackParallelPlane(engine_.images()).FindNearestImage(run, slice, stack_indexes_, shown);
+        if (found >= 0) engine_.reference_lines().PostClearPlanes();  // those of planes before it
+        return found;
       }))
     return;
   engine_.reference_lines().ShowPlanes(first,
