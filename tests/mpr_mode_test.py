@@ -228,6 +228,8 @@ class Planes(MprTest):
         view.do("tool pan", f"drag {at(0)} {at(0, 20, 9)}", "wheel 2 ctrl", "window 0 100", "invert on")
         self.assertEqual(view.do("reset").last(Notice.WINDOW), (WINDOW[1] * 10000, WINDOW[0] * 10000))
         self.assertSamePicture(view.picture(), before)
+        view.do("resize 903 903", "fit", "plane axial", "plane all and reset", "resize 603 603")
+        self.assertShowsVoxel(view)
         view.do("next")
         self.assertShowsVoxel(view, 37, 12, 6)
 
@@ -546,6 +548,13 @@ class Partners(MprTest):
         for n in range(OBLIQUE):
             view.do("click " + at(n), "wheel -8")
         self.assertShowsVoxel(view, 37 + 2, 12 + 2, 7 + 2)
+
+    def test_only_one_of_two_joined_viewers_answers_with_a_zoom(self):
+        view = self.enter()
+        view.post(Command.MPR_FUSION_PARTNER, 0, "window")
+        self.assertTrue(view.post(Command.PARTNER_ZOOM, 0, 2_0000).all(Notice.PARTNER_ZOOM))
+        view.hand(Record.VOLUME_BOX, view.record(Record.VOLUME_BOX))  # the partner joins anew, and blends
+        self.assertFalse(view.post(Command.PARTNER_ZOOM, 0, 2_0000).all(Notice.PARTNER_ZOOM))
 
     def test_slabs_stay_inside_a_narrower_partner_and_reach_all_of_a_longer_one(self):
         extents = SPACINGS * (3, 5, 19)
