@@ -66,7 +66,7 @@ enum class Command : std::uint32_t {
   kToggleMark = 32824,       // (0, x|y)
   kToggleOwnView = 32825,    // (0, x|y): the image stops or resumes following the others
   kFitAll = 32826,           // every image fills its cell
-  kTrueSizeMode = 32827,     // presentation-size mode 2
+  kTrueSizeMode = 32827,     // only redraws
   kClearMarks = 32828,       // of all images
   kClearOwnViews = 32829,    // of all images
 

@@ -56,7 +56,8 @@ class IImageProcessing : public platform::IUnknown {
   // For an image that isn't loaded, or isn't there, these four answer 0, -1, 0 and null.
   virtual std::int32_t GetPresentationStateCount(std::int32_t image) = 0;
   virtual std::int32_t GetActivePresentationState(std::int32_t image) = 0;
-  // 1 when the image has to be shown again, by Command::kSelectState (0, -1).
+  // 1 when the image has to be shown again, by Command::kSelectState (0, -1). For another rescale it is
+  // decoded anew, and isn't loaded until then.
   virtual std::int32_t SelectPresentationState(std::int32_t image, std::int32_t state) = 0;
   // The text is the engine's, and lasts until the next load.
   virtual const char* GetPresentationStateLabel(std::int32_t image, std::int32_t state) = 0;

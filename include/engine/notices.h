@@ -16,7 +16,7 @@ enum class Notice : std::uint32_t {
   kFrameRate = 33797,   // (0, frames a second, or 0)
   kStackAxis = 33798,   // ('X', 'Y' or 'Z', fixed distance between slices)
   kAttached = 32861,    // the last notice of Command::kAttach
-  kDone = 32859,        // the engine has done all that was asked before
+  kDone = 32859,        // the engine has done all that was asked before; no command leads to it
 
   // What is shown.
   kCurrentImage = 32817,   // (stack index, index)

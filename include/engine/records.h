@@ -16,7 +16,7 @@ enum class Record : std::uint32_t {
   kPlanes = 32795,              // out and in: one IMAGE_PLANE_DATA for each run of parallel images
   kMprHover = 32849,            // out and in: HoverRecord; answer as `HandleCopyData` does
   kStateLabels = 32862,         // out: the labels of an image's presentation states
-  kVoiLabels = 32864,           // out: the explanations of an image's VOIs, in UTF-16
+  kVoiLabels = 32864,           // out: a UTF-16 line per VOI: 0 window, 1 table, 2 sigmoid, and then its name
   kLens = 32866,                // out: LensRecord
   kImageSetName = 32867,        // out: ImageSetNameRecord
   kVolumeBox = 32876,           // out and in: VolumeBoxRecord

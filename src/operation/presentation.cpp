@@ -34,7 +34,7 @@ bool IMAGE_ENGINE_OPERATION<kResetView>::Execute(const OperationSetting& setting
   for (const ShownImage& shown : cells) {
     if (shown.KeepsOwnView()) continue;
     module.ForgetChosenWindows();
-    module.EnableVOI(shown.image.GetImageIndex());
+    module.SelectVOI(shown.image.GetImageIndex(), module.GetChosenVOI());
     shown.image.view().inverted = false;
     shown.image.view().subtraction = {};
     ResetCell(shown);
