@@ -17,7 +17,7 @@ constexpr Notice kViewChanges[] = {Notice::kCurrentImage,   Notice::kZoom,      
 constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
                                  kMprPositionTool, kMprThicknessTool, kMprFusionTool};
 constexpr Command kSlabModes[] = {kMprSlabMiddle, kMprSlabMinimum, kMprSlabMean, kMprSlabMaximum};
-constexpr Command kGridChanges[] = {kSetLayout, kSubsetOn, kToggleOwnView};
+constexpr Command kCellChanges[] = {kSetLayout, kSubsetOn, kToggleOwnView};
 constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal,
                                    kMprShowAll,   kMprFit,         kReset};
 
@@ -187,15 +187,15 @@ void Coupling::ShareGrid(Viewer& viewer) {
   const std::int32_t image = viewer.window().LastNotice(Notice::kCurrentImage).wparam;
   viewer.Flush();
   NUV_image::IImageProcessing& engine = viewer.engine();
-  const bool is_level = HaveSameSlices(first_.stack, second_.stack);
   const bool hides_images = engine.GetImageCount() < viewer.series().size();
-  const LParam grid = PackWords(engine.GetSharedValue1(), engine.GetSharedValue2());
+  const LParam its_grid = PackWords(engine.GetSharedValue1(), engine.GetSharedValue2());
+  const LParam grid = HaveSameSlices(first_.stack, second_.stack) ? its_grid : PackWords(1, 1);
   for (Side* side : {&first_, &second_}) {
     side->viewer.Tell(kSubsetOff);
     side->viewer.Tell(kClearOwnViews);
-    side->viewer.Tell(kSetLayout, 0, is_level ? grid : PackWords(1, 1));
+    side->viewer.Tell(kSetLayout, 0, grid);
   }
-  if (!is_level || hides_images) viewer.Tell(kShowImage, /*among all images*/ true, image);
+  if (hides_images || grid != its_grid) viewer.Tell(kShowImage, /*among all images*/ true, image);
   AskForPictures();
 }
 
@@ -308,7 +308,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
     return AskForView();
   }
 
-  if (IsOneOf(posted, kGridChanges)) return ShareGrid(viewer);
+  if (IsOneOf(posted, kCellChanges)) return ShareGrid(viewer);
   if (!partner.IsInMpr() && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
 
   if (IsOneOf(posted, kSlabModes)) {

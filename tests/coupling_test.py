@@ -256,6 +256,7 @@ class Tandem(CouplingTest):
         marked = [step for image in (4, 28) for step in (f"image {image}", "mark 99 99")] + ["marked"]
         for leading, following, steps, shown in [
                 (STACKS["uneven"], Phantom((64, 64, 10), (1, 1, 4)), [], {16: 9, 0: 9, 1: 0}),
+                (AXIAL, dataclasses.replace(AXIAL, centre=(0, 0, 40)), ["image 9"], {5: 8, 19: 0, 14: 0}),  # one ends where the other begins
                 (STACKS["upright"], STACKS["upright"], marked, {23: 1, 12: 1, 1: 0, 14: 0, 29: 1})]:
             view = self.pair(leading, following)
             view.do("viewer 2", *steps, "viewer 1", "tandem on")
@@ -440,10 +441,15 @@ class Tandem(CouplingTest):
                 view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + AXIAL.size[2] + index)
                 gaps = abs(SAGITTAL.position(0, 0, images)[:, 0] - other.position(0, 0, index)[0])
                 self.assertEqual(view.status()["index"], gaps.argmin())
+        across, parallel = 12, PAGE_TO_PLANE + AXIAL.size[2] + 27
         with_no_line = view.picture()
-        for plane in 12, PAGE_TO_PLANE + AXIAL.size[2] + 27:  # across it, and parallel
+        view.post(Command.LINKED_PLANE, 0, across)
+        with_line = view.picture()
+        for plane, wanted in (parallel, with_no_line), (across, with_line):
             view.post(Command.LINKED_PLANE, 0, plane)
-        self.assertSamePicture(view.picture(), with_no_line)
+            view.do("click 9 9")
+            self.assertSamePicture(view.picture(), wanted)
+        self.assertTrue((with_line != with_no_line).any())
 
     def test_a_plane_pages_to_an_image_of_the_same_b_value(self):
         view = self.view(stack(numpy.repeat(HEIGHTS, 3)).write(self.folder))
@@ -702,23 +708,20 @@ class Lines(CouplingTest):
         self.assertSamePicture(partners_greys(view), with_line)
 
     def test_what_becomes_of_the_lines_in_mpr_mode_shows_with_the_images(self):
-        view = self.view(AXIAL.write(self.folder))
-        view.do("texts off", "window 3000 100")
-        planes = plane_record(SAGITTAL)
-        seen = []
-        for modes in (), ("mpr on", "mpr off"):
-            for steps in (planes, 3), (6,), (b"",), (planes, 9), (f"post {int(Command.SEND_PLANES)} 0 0",), (4,):
-                view.do(*modes[:1])
-                for step in steps:
-                    if isinstance(step, bytes):
-                        view.hand(Record.PLANES, step)
-                    else:
-                        view.do(step if isinstance(step, str) else f"post {int(Command.LINKED_PLANE)} {step} {step}")
-                view.do(*modes[1:])
-                seen.append(view.picture())
-        for number, (got, wanted) in enumerate(zip(seen[6:], seen)):
+        paths = AXIAL.write(self.folder)
+        view, other = (self.view(paths) for _ in range(2))
+        planes, foreign = plane_record(SAGITTAL), plane_record(SAGITTAL, b"another frame")
+        for number, steps in enumerate([[planes, 3], [6], [b""], [planes, 9], [foreign, 5], [planes, 4], ["send-planes"],
+                                        [7, "send-planes", planes]]):
+            other.do("mpr on")
+            for each, step in itertools.product((view, other), steps):
+                if isinstance(step, bytes):
+                    each.hand(Record.PLANES, step)
+                else:
+                    each.post(*(Command.SEND_PLANES,) if step == "send-planes" else (Command.LINKED_PLANE, step, step))
+            other.do("mpr off")
             with self.subTest(number):
-                self.assertSamePicture(got, wanted)
+                self.assertSamePicture(other.picture(), view.picture())
 
     def test_lines_follow_both_viewers_and_go_during_a_drag(self):
         view = self.view(AXIAL.write(self.folder))
@@ -834,14 +837,18 @@ class Fusion(CouplingTest):
                 self.assertBlend(view)
 
     def test_each_keeps_its_own_inversion_and_the_blend_its_colours(self):
-        series = Phantom(size=(64, 64, 7), body=70)
+        paths, beside = (Phantom((64, 64, 7), body=70).write(self.folder / name) for name in ("first", "second"))
+        os.truncate(beside[2], 5000)
         for steps in ["viewer 2", "invert", "fusion on"], ["fusion on", "viewer 2", "invert"]:
-            with self.subTest(steps):
-                view, plain = (self.pair(series, series) for _ in range(2))
-                plain.do("fusion on", "next")
-                view.do(*steps, "next", "viewer 1")
+            view, plain = (self.view(paths, options=["--beside", beside[0].parent]) for _ in range(2))
+            plain.do("fusion on")
+            view.do(*steps)
+            for image in "image 2", "image 3":
+                for each in view, plain:
+                    each.do(image, "viewer 1")
                 for step in "picture", "fused-picture":
-                    self.assertSamePicture(view.picture(step), plain.picture(step))
+                    with self.subTest(steps, image=image, picture=step):
+                        self.assertSamePicture(view.picture(step), plain.picture(step))
 
     def test_colours_and_a_coupling_leave_each_other_alone(self):
         series = Phantom(size=(64, 64, 9), body=70)

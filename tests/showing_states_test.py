@@ -172,8 +172,9 @@ class States(ViewerTest):
             self.assertShows(view, *look)
         view.do("auto-window")
         self.assertEqual(view.post(Command.LIST_VOIS, "window", 0).notices, [(Notice.VOI_SELECTED, 0, 0)])
-        view.do("voi 1", "auto-window", "next", "reset")
-        self.assertShows(view, 1, 300, 200)
+        for steps, look in (["voi 1", "auto-window", "next", "reset"], (1, 300, 200)), (["state 0", "reset", "next"], (2, 100, 1000)):
+            view.do(*steps)
+            self.assertShows(view, *look)
 
     def test_a_choice_of_windows_goes_on_behind_images_that_lack_it(self):
         for windows in (40, 400), (None, None):

@@ -19,7 +19,7 @@ enum class Record : std::uint32_t {
   kVoiLabels = 32864,           // out: a UTF-16 line per VOI: 0 window, 1 table, 2 sigmoid, and then its name
   kLens = 32866,                // out: LensRecord
   kImageSetName = 32867,        // out: ImageSetNameRecord
-  kVolumeBox = 32876,           // out and in: VolumeBoxRecord
+  kVolumeBox = 32876,           // out and in: VolumeBoxRecord; who gets one no longer blends
   kSpacings = 32877,            // out: SpacingsRecord; in: its three spacings
   kTandem = 32881,              // out and in: TandemRecord
   kTriangulationPoint = 32927,  // out and in: TgbTriangulationPoint

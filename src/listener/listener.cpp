@@ -16,7 +16,8 @@ constexpr platform::MessageNumber kCoalesced[] = {Command::kPrintMatrix, Command
                                                   Command::kResize,      Command::kShowImage,
                                                   Command::kMprSnapshot, Command::kImageTried};
 // These build on what all before them have made of the view: an export shows it to others, a window counts in
-// the steps of the image, a partner's zoom comes after our own or is answered with it, and a reset undoes it.
+// the steps of the image, a partner's zoom comes after our own or is answered with it, and a reset takes back
+// also the zoom that a new layout gives.
 constexpr platform::MessageNumber kBuildOnView[] = {
     Command::kPrintMatrix, Command::kExportView, Command::kCapture,     Command::kMprSnapshot,
     Command::kHostRequest, Command::kWindow,     Command::kPartnerZoom, Command::kReset};

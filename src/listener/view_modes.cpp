@@ -37,6 +37,7 @@ void ViewModes::Select(const Input& input) {
 void ViewModes::Dispatch(const Input& input) {
   if (mpr_view_.HandleAlways(input)) return;
   if (!is_mpr_) return image_view_.Handle(input);
+  // What it carried has been taken already.
   if (ChangesLines(input)) missed_lines_ = {input.number, input.wparam, input.lparam};
   mpr_view_.Handle(input);
 }
@@ -103,7 +104,10 @@ void ViewModes::LeaveMpr() {
   TgbMouseHandler& images = image_view_.mouse();
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
-  if (missed_lines_) image_view_.Handle(*missed_lines_);
+  if (missed_lines_) {
+    image_view_.Handle({Command::kSendPlanes});  // none of those before may stay
+    image_view_.Handle(*missed_lines_);
+  }
   if (module_.GetMPRSynchronize()) {
     // One that the planes began with isn't a choice for all images.
     const GreyWindow window = mpr_view_.mouse().GetWindow();

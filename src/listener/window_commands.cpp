@@ -102,14 +102,14 @@ void WindowCommands::ShowSelectedState() {
   image_view_.ApplyDisplayedArea(CurrentIndex());
 }
 
-// An image that has nothing to choose from has no say over the others.
 void WindowCommands::LetOthersTakeState() {
-  const std::int32_t image = ShownImage();
-  const CurrentState shown = module_.StateOf(image);
-  if (KeepsOwnView() || !shown || shown.image().Records.size() < 2) return;
-  module_.SetChosenState({image, shown.image().ActiveIndex});
+  if (KeepsOwnView()) return;
   module_.SetChosenVOI(0);
   module_.SetVOIsOff(false);
+  // An image that has nothing to choose from has no say over the state of the others.
+  const std::int32_t image = ShownImage();
+  const CurrentState shown = module_.StateOf(image);
+  if (shown && shown.image().Records.size() > 1) module_.SetChosenState({image, shown.image().ActiveIndex});
 }
 
 void WindowCommands::ListVois(std::int32_t index, platform::WindowHandle target) {

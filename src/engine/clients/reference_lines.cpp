@@ -1,6 +1,7 @@
 #include "engine/clients/reference_lines.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "operation/coupling/planes.h"
 
@@ -40,8 +41,8 @@ bool TgbEngineReferenceLineObject::HidePlanes() {
 }
 
 bool TgbEngineReferenceLineObject::PostClearPlanes() {
+  if (!std::exchange(shown_, std::nullopt)) return false;
   module().SetReferenceLinesOn(false);
-  shown_.reset();
   return Post<EngineMessage::kClearPlanes>();
 }
 

@@ -16,10 +16,10 @@ class TgbEngineReferenceLineObject : public TgbEngineObjectBasis {
 
   // Those of the partner's images. None when it has no such image.
   bool ShowPlanes(std::int32_t first, std::int32_t last);
-  // For the views as they are now, and not for a while. Both are false when nothing was to be shown.
+  // For the views as they are now, not for a while, and no longer. All are false when nothing was to be
+  // shown.
   bool RepeatPlanes();
   bool HidePlanes();
-  // Forgets what was to be shown.
   bool PostClearPlanes();
 
   // The partner's window that was last told of our own images, for the lines that they make there.

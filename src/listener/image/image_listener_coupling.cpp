@@ -80,12 +80,13 @@ void TgbImageOperationListener::FollowPlane(const Input& input) {
   const std::int32_t first = input.lparam & kIndexBits;
   const auto place = input.lparam & kPageToPlane ? set.Locate(first) : std::nullopt;
   if (place && Follow([this, run = *set.GetPlane(place->run), slice = place->slice](std::int32_t shown) {
-        const std::int32_t found =
-            TgbLinkedStackParallelPlane(engine_.images()).FindNearestImage(run, slice, stack_indexes_, shown);
-        if (found >= 0) engine_.reference_lines().PostClearPlanes();  // those of planes before it
-        return found;
-      }))
+        return TgbLinkedStackParallelPlane(engine_.images())
+            .FindNearestImage(run, slice, stack_indexes_, shown);
+      })) {
+    // The planes before it may have made some.
+    if (engine_.reference_lines().PostClearPlanes()) engine_.cells().PostRefresh(true);
     return;
+  }
   engine_.reference_lines().ShowPlanes(first,
                                        platform::Saturate(std::abs(std::int64_t{input.first_value()})));
   engine_.cells().PostRefresh(true);

@@ -175,7 +175,7 @@ void TgbMPROperationListener::HandlePartnerCommand(const Input& input) {
     return;
   }
   if (const auto view = Find(kPartnerBox, input)) {
-    module_.SetFusionEnabled(false);  // the one that sends its box does that
+    module_.SetFusionEnabled(false);  // the partner that sent the box blends
     StartOver(/*fits=*/false);
     return TakePartnerExtent(*view, input);
   }

@@ -115,7 +115,7 @@ std::int32_t RankOf(std::int32_t index, const Rectangles& stack) {
 Neighbour FindNearest(const std::vector<Neighbour>& neighbours, const Rectangles& stack, std::int32_t model) {
   const Neighbour nearest =
       *std::ranges::min_element(neighbours, {}, [](const Neighbour& one) { return std::abs(one.ahead); });
-  // Beyond all measure it wouldn't even be at its own place.
+  // Infinity minus itself is no number: nothing would be there.
   if (!std::isfinite(nearest.ahead)) return nearest;
   std::vector<Neighbour> there;  // their ranks rise
   std::ranges::copy_if(neighbours, std::back_inserter(there), [&](const Neighbour& one) {
@@ -137,6 +137,18 @@ std::int32_t ModelFor(const ViewStateRecord& partner, const Course& theirs, cons
       image && partner.image_count == own.image_set().Count() &&
       std::abs(theirs.SliceAt(theirs.MiddleOf(partner)) - ours.SliceAt(image->Centre())) < kSameSlice;
   return have_one_order ? partner.image_index : shown;
+}
+
+// What the partner has in the middle of its window.
+PatientVector PlaceOf(const PartnersPlace& partner, const Course& theirs, const Course& ours,
+                      const StackGeometry& own) {
+  PatientVector place = theirs.MiddleOf(partner.view);
+  if (partner.stack && HasShiftedToMeet(ours.first, *partner.stack))
+    place = ours.MiddleIn(place, theirs.first.Normal());
+  if (partner.view.zoom > 0)
+    place = place - PanOf(partner.view, theirs.first, StretchOf(own.module())) *
+                        (own.module().GetRowSpacing() / partner.view.zoom);
+  return place;
 }
 
 }  // namespace
@@ -221,12 +233,7 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   if (!first || partner.image_count < 1) return std::nullopt;
   const Course ours{*first, own.Step()},
       theirs = partners_stack ? Course{FirstImageOf(*partners_stack), partners_stack->step} : ours;
-  PatientVector place = theirs.MiddleOf(partner);
-  if (partners_stack && HasShiftedToMeet(*first, *partners_stack))
-    place = ours.MiddleIn(place, theirs.first.Normal());
-  if (partner.zoom > 0)
-    place = place - PanOf(partner, theirs.first, StretchOf(own.module())) *
-                        (own.module().GetRowSpacing() / partner.zoom);
+  const PatientVector place = PlaceOf(partners_place, theirs, ours, own);
   if (!std::isfinite(Length(place))) return std::nullopt;
 
   const double rise = Dot(ours.step, first->Normal()), sense = rise < 0 ? -1 : 1;
@@ -237,24 +244,24 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
   const Neighbour nearest = FindNearest(neighbours, stack, ModelFor(partner, theirs, ours, own, shown));
   const bool is_outside = LiesOutside(neighbours);
-  const bool knows_ends =
-      !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
-  // An uneven partner doesn't tell where its other images are.
-  const bool can_send_back = is_outside && knows_ends && shows_all && partner.extent > 0;
   const double stride = Dot(theirs.step, nearest.normal) * sense;
   // Beyond the ends, half a step still belongs to the last image: of the stack that has the longer steps.
   const double reach = std::max(spacing, std::abs(stride)) / 2;
   // By how many images the partner has to come back.
   const double surplus = std::ceil((std::abs(nearest.ahead) - reach) / std::abs(stride) - kSliceTolerance);
+  const std::int32_t back =
+      platform::Truncate(partner.image_index - std::copysign(surplus, nearest.ahead / stride));
+
   const bool has_place = spacing > 0 && (!is_outside || surplus <= 0);
+  const bool knows_ends =
+      !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
+  // An uneven partner doesn't tell where its other images are.
+  const bool can_send_back =
+      is_outside && knows_ends && shows_all && partner.extent > 0 && back >= 0 && back < partner.image_count;
   const bool is_near = std::abs(nearest.ahead) <= kFarthestImage && (spacing == 0 || !can_send_back);
   const bool may_be_near = !own.RectangleOf(nearest.index);  // not read yet
   if (has_place || is_near || may_be_near) return TandemScroll{nearest.index, {}};
-
-  const std::int32_t back =
-      platform::Truncate(partner.image_index - std::copysign(surplus, nearest.ahead / stride));
-  if (!can_send_back || back < 0 || back >= partner.image_count) return std::nullopt;
-  return TandemScroll{nearest.index, back};
+  return can_send_back ? std::optional(TandemScroll{nearest.index, back}) : std::nullopt;
 }
 
 }  // namespace NUV_image
