@@ -341,7 +341,7 @@ bool Coupling::DeliverRecord(Viewer& receiver, const CopyData& data, WParam wpar
   const Record kind{LowWord(data.kind)};
   if (auto view = ByteCursor(data.bytes).Read<NUV_image::ViewStateRecord>();
       view && kind == Record::kViewState) {
-    // A PET is usually read dark on white.
+    // Each keeps its own inversion: a PET is usually read dark on white, and a CT never.
     if (fusion_window_) view->inverted = receiver.window().LastNotice(Notice::kInverted).lparam;
     // A zoom and a pan lead to one place only where a millimetre is as long in both.
     Viewer& sender = PartnerOf(receiver).viewer;

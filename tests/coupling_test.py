@@ -256,7 +256,8 @@ class Tandem(CouplingTest):
         marked = [step for image in (4, 28) for step in (f"image {image}", "mark 99 99")] + ["marked"]
         for leading, following, steps, shown in [
                 (STACKS["uneven"], Phantom((64, 64, 10), (1, 1, 4)), [], {16: 9, 0: 9, 1: 0}),
-                (AXIAL, dataclasses.replace(AXIAL, centre=(0, 0, 40)), ["image 9"], {5: 8, 19: 0, 14: 0}),  # one ends where the other begins
+                # One ends where the other begins.
+                (AXIAL, dataclasses.replace(AXIAL, centre=(0, 0, 40)), ["image 9"], {5: 8, 19: 0, 14: 0}),
                 (STACKS["upright"], STACKS["upright"], marked, {23: 1, 12: 1, 1: 0, 14: 0, 29: 1})]:
             view = self.pair(leading, following)
             view.do("viewer 2", *steps, "viewer 1", "tandem on")
@@ -827,9 +828,12 @@ class Fusion(CouplingTest):
 
     def test_fused_viewers_show_all_their_images_alike(self):
         series = Phantom(size=(64, 64, 20), body=70)
-        for steps in [["mark 9 9", "marked", "fusion on", "viewer 2", "image 14"], ["fusion on", "mark 9 9", "marked", "viewer 2", "next"],
-                      ["grid 2 2", "fusion on", "own-view 9 9", "turn right"], ["grid 2 2", "own-view 9 9", "fusion on", "turn right"],
-                      ["grid 2 2", "mpr on", "fusion on", "mpr off"], ["viewer 2", "grid 2 2", "mpr on", "fusion on", "mpr off"]]:
+        for steps in [["mark 9 9", "marked", "fusion on", "viewer 2", "image 14"],
+                      ["fusion on", "mark 9 9", "marked", "viewer 2", "next"],
+                      ["grid 2 2", "fusion on", "own-view 9 9", "turn right"],
+                      ["grid 2 2", "own-view 9 9", "fusion on", "turn right"],
+                      ["grid 2 2", "mpr on", "fusion on", "mpr off"],
+                      ["viewer 2", "grid 2 2", "mpr on", "fusion on", "mpr off"]]:
             with self.subTest(steps):
                 view = self.pair(series, series, size=(259, 259))
                 view.do("image 5", *steps, "viewer 1")

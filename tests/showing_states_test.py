@@ -172,7 +172,8 @@ class States(ViewerTest):
             self.assertShows(view, *look)
         view.do("auto-window")
         self.assertEqual(view.post(Command.LIST_VOIS, "window", 0).notices, [(Notice.VOI_SELECTED, 0, 0)])
-        for steps, look in (["voi 1", "auto-window", "next", "reset"], (1, 300, 200)), (["state 0", "reset", "next"], (2, 100, 1000)):
+        for steps, look in [(["voi 1", "auto-window", "next", "reset"], (1, 300, 200)),
+                            (["state 0", "reset", "next"], (2, 100, 1000))]:
             view.do(*steps)
             self.assertShows(view, *look)
 

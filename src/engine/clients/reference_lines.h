@@ -16,8 +16,8 @@ class TgbEngineReferenceLineObject : public TgbEngineObjectBasis {
 
   // Those of the partner's images. None when it has no such image.
   bool ShowPlanes(std::int32_t first, std::int32_t last);
-  // For the views as they are now, not for a while, and no longer. All are false when nothing was to be
-  // shown.
+  // These draw them again for the views as they are now, hide them for a while, and forget them. All are
+  // false when there are none.
   bool RepeatPlanes();
   bool HidePlanes();
   bool PostClearPlanes();

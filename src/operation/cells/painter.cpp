@@ -98,9 +98,9 @@ bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, std::opt
     if (!picture || (rendered == Rendered::kFollowers && image.KeepsOwnView())) continue;
     const platform::MutableBytes copy =
         MakeSecondPicture(cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
-    // One that can't be read is black in any case.
-    const bool is_inverted = image.view().inverted && module.IsImageReady(image.GetImageIndex());
-    if (inverted.value_or(is_inverted)) InvertPixels8(copy);
+    // An image that can't be read is black in any case.
+    if (inverted ? *inverted : image.view().inverted && module.IsImageReady(image.GetImageIndex()))
+      InvertPixels8(copy);
     if (module.IsMonochrome()) ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *palette);
   }
   return Execute();

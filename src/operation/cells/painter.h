@@ -43,8 +43,8 @@ class TgbImageEnginePaletteColorOperation : public TgbImageEngineDrawBufferOpera
   using TgbImageEngineDrawBufferOperation::TgbImageEngineDrawBufferOperation;
 
   bool DrawAllCells(Rendered rendered) const;
-  // Only the copies. Those of inverted pictures are turned back, and so keep their colours. Of planes that is
-  // told by `inverted`, and not by their images.
+  // Only the copies. Those of inverted pictures are turned back, and so keep their colours. Images know
+  // whether they are inverted; for planes, `inverted` says it.
   bool DrawCopies(Rendered rendered, std::optional<bool> inverted = {}) const;
   // In place, when the image has a palette.
   void UpdateCell(const ShownImage& shown) const;
