@@ -289,6 +289,27 @@ TEST(CoupledViewers, AgreeAlsoWhileOneStillLoads) {
   }
 }
 
+TEST(CoupledViewers, KeepTheirBValueAlsoWhileTheOthersLoad) {
+  const ScratchFolder folder;
+  const Stretch up{14, 8}, down{1, -112};
+  const std::vector<double> heights = Heights({up, down, up, down, up});
+  Partner leader(WriteSlices(folder, "leader", Heights({{60, 2}}))), follower;
+  leader.Post(Command::kAttach, 0, leader.window());
+  leader.Post(Command::kShowImage, 0, 41);
+  follower.LoadHeld(WriteSlices(folder, "follower", heights));
+  for (const int image : {20, 3}) follower.Post(Command::kShowImage, 0, image);
+  follower.Finish();
+  for (int zoom = 1; zoom <= 3; ++zoom) {
+    leader.Post(Command::kZoom, 0, ToFixedPoint(zoom));
+    leader.Post(Command::kSendView, 0, follower.window());
+    leader.Finish();
+    follower.Finish();
+  }
+  follower.Post(Command::kResumeLoading);
+  follower.AwaitImages(heights.size());
+  EXPECT_EQ(follower.image(), 10);
+}
+
 TEST(CoupledViewers, AgreeAfterVolumesThatWaitedForTheRest) {
   const ScratchFolder folder;
   const auto files = WriteSlices(folder, "rounded", {0, 0.7, 1.3, 2, 2.7, 3.3, 4, 4.7, 5.3, 6});

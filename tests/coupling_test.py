@@ -194,6 +194,27 @@ class Tandem(CouplingTest):
             view.do("tandem off", "first")
             self.assertEqual(self.second_index(view), 29)
 
+    def test_half_way_between_two_images_both_stay_and_none_is_left_out(self):
+        thick, thin = Phantom((32, 32, 30), (2, 2, 5)), Phantom((32, 32, 24), (2, 2, 3.3))
+        for first, second in [(thick, dataclasses.replace(thick, centre=(0, 0, 2.5))),
+                              (thin, dataclasses.replace(thin, size=(32, 32, 25))),
+                              (thin, dataclasses.replace(thin, size=(32, 32, 25), reverse=True)),
+                              (stack(numpy.round(numpy.arange(30) * 3.27, 1)), stack(numpy.round(numpy.arange(30) * 3.27 + 1.63, 1)))]:
+            view = self.pair(first, second, size=(130, 130))
+            view.do("tandem on", "image 12")
+
+            def shown():
+                return view.status()["index"], self.second_index(view)
+
+            before = shown()
+            for leader, zoom in (2, 3), (1, 4), (2, 5):
+                view.do(f"viewer {leader}", f"zoom {zoom}", "viewer 1")
+                self.assertEqual(shown(), before)
+            for end, step in ("first", "next"), ("last", "previous"):
+                view.do(end)
+                pages = [shown() for _ in range(22) if view.do(step)]
+                self.assertEqual(abs(numpy.diff(pages, axis=0)).max(), 1, pages)
+
     def test_the_leader_is_sent_back_from_beyond_the_other_stack(self):
         for size, spacing, height, last, first in [(6, 2, 0, 12, 7), (6, 2, 0.3, 12, 7), (6, 2, -0.3, 12, 7),
                                                    (3, 5, 0, 13, 6), (11, 1, 0, 12, 7), (11, 1, 0.3, 12, 7)]:
@@ -258,6 +279,7 @@ class Tandem(CouplingTest):
                 (STACKS["uneven"], Phantom((64, 64, 10), (1, 1, 4)), [], {16: 9, 0: 9, 1: 0}),
                 # One ends where the other begins.
                 (AXIAL, dataclasses.replace(AXIAL, centre=(0, 0, 40)), ["image 9"], {5: 8, 19: 0, 14: 0}),
+                (stack([-60, *range(0, 61, 4)]), Phantom((64, 64, 11), (1, 1, 2)), [], {3: 9, 9: 9}),
                 (STACKS["upright"], STACKS["upright"], marked, {23: 1, 12: 1, 1: 0, 14: 0, 29: 1})]:
             view = self.pair(leading, following)
             view.do("viewer 2", *steps, "viewer 1", "tandem on")
@@ -451,6 +473,14 @@ class Tandem(CouplingTest):
             view.do("click 9 9")
             self.assertSamePicture(view.picture(), wanted)
         self.assertTrue((with_line != with_no_line).any())
+
+    def test_planes_half_way_between_two_images_leave_none_out(self):
+        for count, spacing in (30, 5), (24, 3.3):
+            view = self.view(Phantom((32, 32, count), (2, 2, spacing)).write(self.folder / str(count)))
+            view.hand(Record.PLANES, plane_record(Phantom((32, 32, count + 1), (2, 2, spacing))))
+            pages = [view.status()["index"] for plane in range(count)
+                     if view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + plane)]
+            self.assertEqual(abs(numpy.diff(pages)).max(), 1, pages)
 
     def test_a_plane_pages_to_an_image_of_the_same_b_value(self):
         view = self.view(stack(numpy.repeat(HEIGHTS, 3)).write(self.folder))

@@ -124,6 +124,7 @@ class TgbImageOperationListener {
   struct Following {
     FindImage find;
     std::int32_t home;   // where the viewer was, and stays when the place turns out to have no image
+    std::int32_t model;  // the last image on show that isn't such a guess: `find` gets it
     std::int32_t shown;  // what was found last; a full grid may have to begin before it
   };
   std::optional<Following> following_;

@@ -115,17 +115,20 @@ void TgbImageOperationListener::FollowPartner(const Input& input) {
 
 bool TgbImageOperationListener::Follow(FindImage find) {
   std::int32_t home = MappedIndex(current_index_);
+  const std::int32_t model = following_ ? following_->model : home;
   // During a drag the place that came before may still wait to be found.
   if (following_) home = following_->shown < 0 ? following_->home : following_->shown;
   // At first it draws in any case: the blend waits for the view that came before.
-  following_ = {std::move(find), home, /*shown=*/-1};
+  following_ = {std::move(find), home, model, /*shown=*/-1};
   return FollowAgain();
 }
 
 bool TgbImageOperationListener::FollowAgain() {
   if (!following_ || dragging_) return false;
   Following following = *std::exchange(following_, std::nullopt);  // to show an image would end it
-  const std::int32_t found = following.find(following.home), image = found < 0 ? following.home : found;
+  const bool is_loading = StackGeometry(engine_.images()).IsLoading();  // first, since the loader goes on
+  const std::int32_t found = following.find(following.model), image = found < 0 ? following.home : found;
+  if (!is_loading) following.model = image;
   if (image != std::exchange(following.shown, image)) ShowImage(NearestOnShow(image));
   following_ = std::move(following);
   return found >= 0;

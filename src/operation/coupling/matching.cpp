@@ -15,6 +15,9 @@ constexpr double kShiftStep = 0.001;
 constexpr double kSliceTolerance = 0.02;
 // In mm: what rounding does to the place that several images share.
 constexpr double kSamePlace = 0.001;
+// As seen from the image on show, one that lies beyond the place counts as so much farther from it. Otherwise
+// rounding would decide half way between two images: partners would page each other on, and leave images out.
+constexpr double kFarSide = 1.1;
 // In mm. An image that is farther away, across a gap or beyond the end of the stack, doesn't show the place.
 constexpr double kFarthestImage = 10;
 
@@ -111,10 +114,16 @@ std::int32_t RankOf(std::int32_t index, const Rectangles& stack) {
                        [&](const auto& other) { return AreLevel(stack[index], other); });
 }
 
-// Of several images at one place it is the one with the rank of `model`.
-Neighbour FindNearest(const std::vector<Neighbour>& neighbours, const Rectangles& stack, std::int32_t model) {
-  const Neighbour nearest =
-      *std::ranges::min_element(neighbours, {}, [](const Neighbour& one) { return std::abs(one.ahead); });
+// Half way between two images it is the one that comes first from the image `shown`. Of several at one place
+// it is the one with the rank of `model`.
+Neighbour FindNearest(const std::vector<Neighbour>& neighbours, const Rectangles& stack, std::int32_t model,
+                      std::int32_t shown) {
+  const auto start = std::ranges::find(neighbours, shown, &Neighbour::index);
+  const auto distance = [&](const Neighbour& one) {
+    const bool lies_beyond = start != neighbours.end() && (one.ahead < 0) != (start->ahead < 0);
+    return std::abs(one.ahead) * (lies_beyond ? kFarSide : 1);
+  };
+  const Neighbour nearest = *std::ranges::min_element(neighbours, {}, distance);
   // Infinity minus itself is no number: nothing would be there.
   if (!std::isfinite(nearest.ahead)) return nearest;
   std::vector<Neighbour> there;  // their ranks rise
@@ -201,12 +210,13 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
   std::vector<Neighbour> neighbours;
   for (const std::int32_t index : on_show) {
     const auto& image = stack[index];
-    if (image && image->IsParallelTo(wanted))
-      neighbours.push_back({index, Length(image->Centre() - wanted.Centre()), image->Normal()});
+    if (!image || !image->IsParallelTo(wanted)) continue;
+    const PatientVector way = wanted.Centre() - image->Centre();
+    neighbours.push_back({index, std::copysign(Length(way), Dot(way, image->Normal())), image->Normal()});
   }
   if (neighbours.empty()) return -1;
-  const Neighbour nearest = FindNearest(neighbours, stack, shown);
-  return nearest.ahead < module().GetWidthMm() - module().GetColumnSpacing() ? nearest.index : -1;
+  const Neighbour nearest = FindNearest(neighbours, stack, shown, shown);
+  return std::abs(nearest.ahead) < module().GetWidthMm() - module().GetColumnSpacing() ? nearest.index : -1;
 }
 
 ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner, const StackGeometry& own) {
@@ -242,11 +252,13 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   if (neighbours.empty()) return std::nullopt;
   const bool shows_all = std::ssize(on_show) == own.image_set().Count();
   const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
-  const Neighbour nearest = FindNearest(neighbours, stack, ModelFor(partner, theirs, ours, own, shown));
+  const Neighbour nearest =
+      FindNearest(neighbours, stack, ModelFor(partner, theirs, ours, own, shown), shown);
   const bool is_outside = LiesOutside(neighbours);
   const double stride = Dot(theirs.step, nearest.normal) * sense;
-  // Beyond the ends, half a step still belongs to the last image: of the stack that has the longer steps.
-  const double reach = std::max(spacing, std::abs(stride)) / 2;
+  // Beyond the ends, half a step still belongs to the last image: of the stack that has the longer steps. An
+  // uneven partner has none that its other images share, and doesn't tell where those are.
+  const double reach = std::max(spacing, partner.extent > 0 ? std::abs(stride) : 0) / 2;
   // By how many images the partner has to come back.
   const double surplus = std::ceil((std::abs(nearest.ahead) - reach) / std::abs(stride) - kSliceTolerance);
   const std::int32_t back =
@@ -255,7 +267,6 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   const bool has_place = spacing > 0 && (!is_outside || surplus <= 0);
   const bool knows_ends =
       !own.IsLoading() || (spacing > 0 && own.RectangleOf(own.image_set().Count() - 1).has_value());
-  // An uneven partner doesn't tell where its other images are.
   const bool can_send_back =
       is_outside && knows_ends && shows_all && partner.extent > 0 && back >= 0 && back < partner.image_count;
   const bool is_near = std::abs(nearest.ahead) <= kFarthestImage && (spacing == 0 || !can_send_back);
