@@ -17,7 +17,7 @@ constexpr Notice kViewChanges[] = {Notice::kCurrentImage,   Notice::kZoom,      
 constexpr Command kMprTools[] = {kMprZoomTool,     kMprWindowTool,    kMprPanTool,   kMprPointTool,
                                  kMprPositionTool, kMprThicknessTool, kMprFusionTool};
 constexpr Command kSlabModes[] = {kMprSlabMiddle, kMprSlabMinimum, kMprSlabMean, kMprSlabMaximum};
-constexpr Command kCellChanges[] = {kSetLayout, kSubsetOn, kToggleOwnView};
+constexpr Command kCellChanges[] = {kSetLayout, kSubsetOn};
 constexpr Command kMprLayouts[] = {kMprShowAxial, kMprShowCoronal, kMprShowSagittal,
                                    kMprShowAll,   kMprFit,         kReset};
 
@@ -309,6 +309,7 @@ void Coupling::Echo(Viewer& viewer, const Message& posted) {
   }
 
   if (IsOneOf(posted, kCellChanges)) return ShareGrid(viewer);
+  if (posted.Is(kToggleOwnView) && fusion_window_) viewer.Tell(kClearOwnViews);
   if (!partner.IsInMpr() && !(posted.Is(WM_LBUTTONDBLCLK) && fusion_window_)) return;
 
   if (IsOneOf(posted, kSlabModes)) {

@@ -884,6 +884,26 @@ class Fusion(CouplingTest):
                     with self.subTest(steps, image=image, picture=step):
                         self.assertSamePicture(view.picture(step), plain.picture(step))
 
+    def test_the_blend_of_a_grid_has_a_gap_for_a_damaged_image(self):
+        for damaged in range(2):
+            paths, beside = series = [Phantom((64, 64, 20), body=70).write(self.folder / name) for name in ("first", "second")]
+            os.truncate(series[damaged][9], 5000)
+            view = self.view(paths, options=["--beside", beside[0].parent])
+            view.do("texts off", "viewer 2", "texts off", "viewer 1", "fusion on", "image 9")
+            for steps in ["grid 2 2"], ["window 300 900"], ["viewer 2", "window 300 900", "viewer 1"], ["next"], ["grid 2 1"]:
+                with self.subTest(steps, damaged=damaged):
+                    view.do(*steps)
+                    self.assertBlend(view)
+
+    def test_a_view_of_its_own_ends_at_once_and_leaves_the_cell_enlarged(self):
+        series = Phantom((64, 64, 20), body=70)
+        view = self.pair(series, series)
+        view.do("fusion on", "grid 2 2", "double-click 200 200")
+        before = [view.picture(step) for step in ("picture", "partner-picture", "fused-picture")]
+        view.do("own-view 90 90")
+        for picture, step in zip(before, ("picture", "partner-picture", "fused-picture")):
+            self.assertSamePicture(view.picture(step), picture)
+
     def test_colours_and_a_coupling_leave_each_other_alone(self):
         series = Phantom(size=(64, 64, 9), body=70)
         for steps in [["tandem on", "image 4", "colours on"], ["colours on", "tandem on"], ["fusion on", "colours on"],

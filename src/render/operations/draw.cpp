@@ -164,7 +164,9 @@ Bytes TgbImageOperationDraw::EnhanceEdges(const ndl::FrameHandle& frame, const S
 void TgbImageOperationDraw::MarkFrameUnavailable() {
   TgbImageLayer* layer = cell().Layers().GetLayerUnchecked(kImageLayer);
   if (!layer) return;
-  if (const TgbImagePixelBuffer* picture = PictureOf(cell())) std::ranges::fill(picture->GetPixels(), 0);
+  // A blend needs a picture of every cell, and one that fills it.
+  const platform::Size size = cell().GetRect().size();
+  StoreInCell(std::vector<std::uint8_t>(LayoutOfBytes(size).ByteCount()), size, {}, cell());
   layer->Shutters().Clear();
   layer->Shapes().Clear();
   const auto [left, top, right, bottom] = layer->GetRect();
