@@ -742,17 +742,21 @@ class Lines(CouplingTest):
         paths = AXIAL.write(self.folder)
         view, other = (self.view(paths) for _ in range(2))
         planes, foreign = plane_record(SAGITTAL), plane_record(SAGITTAL, b"another frame")
-        for number, steps in enumerate([[planes, 3], [6], [b""], [planes, 9], [foreign, 5], [planes, 4], ["send-planes"],
-                                        [7, "send-planes", planes]]):
+        for number, steps in enumerate([[planes, 3], [6], [b""], [planes, 9], [foreign, 5], [planes, 4], ["stop"],
+                                        [7, "stop", planes], ["send"], [planes], [b""], [planes, 3], ["send", planes],
+                                        [3, b""], [3, "send"], ["stop", 3]]):
             other.do("mpr on")
             for each, step in itertools.product((view, other), steps):
                 if isinstance(step, bytes):
                     each.hand(Record.PLANES, step)
+                elif isinstance(step, int):
+                    each.post(Command.LINKED_PLANE, step, step)
                 else:
-                    each.post(*(Command.SEND_PLANES,) if step == "send-planes" else (Command.LINKED_PLANE, step, step))
+                    each.post(Command.SEND_PLANES, 0, "window" if step == "send" else 0)
             other.do("mpr off")
             with self.subTest(number):
                 self.assertSamePicture(other.picture(), view.picture())
+                self.assertEqual(*(each.do("next", "previous").all(Notice.SHOWN_RANGE) for each in (view, other)))
 
     def test_lines_follow_both_viewers_and_go_during_a_drag(self):
         view = self.view(AXIAL.write(self.folder))

@@ -42,7 +42,7 @@ enum class Command : std::uint32_t {
   kSetLayout = 32790,        // (0, columns|rows)
   kSetFusionWindow = 32791,  // (0, window): where fused pictures are painted
   kSendView = 32794,         // (0, window): it gets Record::kViewState
-  kSendPlanes = 32795,       // (0, window or 0 to stop): it gets Record::kPlanes, but not in MPR mode
+  kSendPlanes = 32795,       // (0, window or 0 to stop): it gets Record::kPlanes, once MPR mode has ended
   kLinkedPlane = 32796,      // the partner's Notice::kShownRange, with kPageToPlane or without
   kAskImageAt = 32799,       // (any, x|y): answered by Notice::kImageAt
   kZoom = 32800,             // (0, fixed zoom), held between 0.1 and 10, unless the image fits beyond

@@ -17,10 +17,10 @@ bool AwaitAllImages(ndl::TanDICOMInstanceStack& image_set) {
   return true;
 }
 
-// Those that a partner's images make on ours.
+// Those that a partner's images make on ours, or ours on its.
 bool ChangesLines(const Input& input) {
-  return input.command() == Command::kLinkedPlane || input.command() == Command::kLinkedImageSet ||
-         (input.command() == Command::kSendPlanes && !input.window());
+  constexpr Command kCommands[] = {Command::kSendPlanes, Command::kLinkedPlane, Command::kLinkedImageSet};
+  return std::ranges::count(kCommands, input.command());
 }
 
 bool ShowsVoiTable(const CurrentState& state) {
@@ -37,8 +37,10 @@ void ViewModes::Select(const Input& input) {
 void ViewModes::Dispatch(const Input& input) {
   if (mpr_view_.HandleAlways(input)) return;
   if (!is_mpr_) return image_view_.Handle(input);
-  // What it carried has been taken already.
-  if (ChangesLines(input)) missed_lines_ = {input.number, input.wparam, input.lparam};
+  if (ChangesLines(input)) {
+    std::erase_if(missed_lines_, [&](const Input& one) { return one.command() == input.command(); });
+    missed_lines_.emplace_back(input.number, input.wparam, input.lparam);  // what it carried has been taken
+  }
   mpr_view_.Handle(input);
 }
 
@@ -51,7 +53,7 @@ void ViewModes::ForgetPartner() {
 
 void ViewModes::EnterMpr() {
   is_mpr_ = true;
-  missed_lines_.reset();
+  missed_lines_.clear();
   if (!AwaitAllImages(*engine_.images().GetImageSet())) {
     is_mpr_ = false;
     return;
@@ -104,10 +106,7 @@ void ViewModes::LeaveMpr() {
   TgbMouseHandler& images = image_view_.mouse();
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
-  if (missed_lines_) {
-    image_view_.Handle({Command::kSendPlanes});  // none of those before may stay
-    image_view_.Handle(*missed_lines_);
-  }
+  for (const Input& missed : missed_lines_) image_view_.Handle(missed);
   if (module_.GetMPRSynchronize()) {
     // One that the planes began with isn't a choice for all images.
     const GreyWindow window = mpr_view_.mouse().GetWindow();
