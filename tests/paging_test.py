@@ -156,6 +156,9 @@ class Paging(ViewerTest):
         for step, *notice in [("turn right", Notice.ROTATION, 0, 90), ("flip horizontal", Notice.FLIP_HORIZONTAL, 0, 1),
                               ("window 40 400", Notice.WINDOW, 4000000, 400000)]:
             self.assertEqual(view.do(step).notices, [tuple(notice)])
+        # Also when there has been no room for it.
+        view.do("resize 6 60", "first", "grid 3 3", "resize 258 258")
+        self.assertEqual(crossed(3, 3)[:6], [1, 0, 0, 1, 0, 0])
 
     def test_a_detached_viewer_works_on_unseen(self):
         view = self.open()

@@ -59,13 +59,18 @@ MutableBytes TgbImageOperationBuffer::RotateBuffer(Bytes picture, Size size, dou
   return Check(rotation, done) ? turned : MutableBytes();
 }
 
+TgbImagePixelBuffer* TgbImageOperationBuffer::MakePicture(Size size, TgbImageMatrixCell& target) {
+  TgbImagePixelBuffer* picture = PictureOf(target);
+  if (!picture) return target.EnsureLayer(kImageLayer).PixelBuffers().AddPixelBuffer({}, size);
+  return picture->Initialize({}, size, picture->GetBackgroundColor()) ? picture : nullptr;
+}
+
 bool TgbImageOperationBuffer::StoreInCell(Bytes placed, Size size, platform::Point offset,
                                           TgbImageMatrixCell& target) {
-  TgbImagePixelBuffer* buffer = PictureOf(target);
-  if (!buffer) buffer = target.EnsureLayer(kImageLayer).PixelBuffers().AddPixelBuffer({}, size);
-  if (!buffer || !buffer->Initialize({}, size, buffer->GetBackgroundColor())) return false;
-  ConvertToCellPixels(placed, buffer->GetPixels(), LayoutOfBytes(size));
-  buffer->SetOffset(offset);
+  TgbImagePixelBuffer* picture = MakePicture(size, target);
+  if (!picture) return false;
+  ConvertToCellPixels(placed, picture->GetPixels(), LayoutOfBytes(size));
+  picture->SetOffset(offset);
   return true;
 }
 

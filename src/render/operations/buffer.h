@@ -26,6 +26,8 @@ class TgbImageOperationBuffer : public TgbImageOperationBasis {
   // The same without the zoom, for a picture of that size, which it may change.
   platform::MutableBytes TurnAndFlip(platform::MutableBytes picture, platform::Size size,
                                      const ViewOrientation& orientation);
+  // The picture of `target`, which gets that size, but no new pixels yet. Null without memory for it.
+  static TgbImagePixelBuffer* MakePicture(platform::Size size, TgbImageMatrixCell& target);
   // Makes such a result the picture of `target`.
   bool StoreInCell(platform::Bytes placed, platform::Size size, platform::Point offset,
                    TgbImageMatrixCell& target);

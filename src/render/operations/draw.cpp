@@ -166,7 +166,10 @@ void TgbImageOperationDraw::MarkFrameUnavailable() {
   if (!layer) return;
   // A blend needs a picture of every cell, and one that fills it.
   const platform::Size size = cell().GetRect().size();
-  StoreInCell(std::vector<std::uint8_t>(LayoutOfBytes(size).ByteCount()), size, {}, cell());
+  if (TgbImagePixelBuffer* picture = size.IsEmpty() ? nullptr : MakePicture(size, cell())) {
+    std::ranges::fill(picture->GetPixels(), 0);
+    picture->SetOffset({});
+  }
   layer->Shutters().Clear();
   layer->Shapes().Clear();
   const auto [left, top, right, bottom] = layer->GetRect();
