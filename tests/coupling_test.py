@@ -199,6 +199,8 @@ class Tandem(CouplingTest):
         for first, second in [(thick, dataclasses.replace(thick, centre=(0, 0, 2.5))),
                               (thin, dataclasses.replace(thin, size=(32, 32, 25))),
                               (thin, dataclasses.replace(thin, size=(32, 32, 25), reverse=True)),
+                              *((dataclasses.replace(thin, spacing=(2, 2, 4.2)),
+                                 dataclasses.replace(thin, spacing=(2, 2, 4.2), centre=(0, 0, height))) for height in (2, 2.2)),
                               (stack(numpy.round(numpy.arange(30) * 3.27, 1)), stack(numpy.round(numpy.arange(30) * 3.27 + 1.63, 1)))]:
             view = self.pair(first, second, size=(130, 130))
             view.do("tandem on", "image 12")
@@ -280,6 +282,7 @@ class Tandem(CouplingTest):
                 # One ends where the other begins.
                 (AXIAL, dataclasses.replace(AXIAL, centre=(0, 0, 40)), ["image 9"], {5: 8, 19: 0, 14: 0}),
                 (stack([-60, *range(0, 61, 4)]), Phantom((64, 64, 11), (1, 1, 2)), [], {3: 9, 9: 9}),
+                (stack([0, 30.3, 50]), stack([0, 20, 40, 41]), [], {0: 0, 1: 2}),
                 (STACKS["upright"], STACKS["upright"], marked, {23: 1, 12: 1, 1: 0, 14: 0, 29: 1})]:
             view = self.pair(leading, following)
             view.do("viewer 2", *steps, "viewer 1", "tandem on")
@@ -357,6 +360,14 @@ class Tandem(CouplingTest):
             view.do(*steps)
             spheres = [bounds(greys[30:-30, 30:-30] > 250) for greys in (view.greys(), partners_greys(view)[::-1, ::-1])]
             numpy.testing.assert_allclose(*spheres, atol=1, err_msg=steps)
+
+    def test_zooms_by_turns_leave_a_panned_place_where_it_is(self):
+        series = Phantom((96, 96, 9), body=40)
+        view = self.pair(series, series)
+        view.do("tandem on", "zoom 2", "pan 31 47")
+        before = view.picture()
+        view.do(*["viewer 2", "zoom 3", "viewer 1", "zoom 2"] * 5)
+        self.assertSamePicture(view.picture(), before)
 
     def test_a_pan_brings_one_place_into_the_middle_of_both(self):
         upright = Phantom((70, 140, 60), (3, 1.5, 4), body=220)
@@ -474,13 +485,17 @@ class Tandem(CouplingTest):
             self.assertSamePicture(view.picture(), wanted)
         self.assertTrue((with_line != with_no_line).any())
 
-    def test_planes_half_way_between_two_images_leave_none_out(self):
-        for count, spacing in (30, 5), (24, 3.3):
-            view = self.view(Phantom((32, 32, count), (2, 2, spacing)).write(self.folder / str(count)))
-            view.hand(Record.PLANES, plane_record(Phantom((32, 32, count + 1), (2, 2, spacing))))
-            pages = [view.status()["index"] for plane in range(count)
-                     if view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + plane)]
+    def test_planes_leave_no_image_out(self):
+        series = Phantom((32, 32, 24), (2, 2, 3.3))
+        view = self.view(series.write(self.folder))
+        for other in dataclasses.replace(series, size=(32, 32, 25)), dataclasses.replace(series, centre=(12, 0, 0)):
+            view.hand(Record.PLANES, plane_record(other))
+            planes, pages = [*range(24), *reversed(range(24))], []
+            for plane in planes:
+                view.post(Command.LINKED_PLANE, 0, PAGE_TO_PLANE + plane)
+                pages.append(view.status()["index"])
             self.assertEqual(abs(numpy.diff(pages)).max(), 1, pages)
+            self.assertLess(max(abs(height(series, page) - height(other, plane)) for page, plane in zip(pages, planes)), 1.8)
 
     def test_a_plane_pages_to_an_image_of_the_same_b_value(self):
         view = self.view(stack(numpy.repeat(HEIGHTS, 3)).write(self.folder))

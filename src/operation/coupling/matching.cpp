@@ -17,7 +17,8 @@ constexpr double kSliceTolerance = 0.02;
 constexpr double kSamePlace = 0.001;
 // As seen from the image on show, one that lies beyond the place counts as so much farther from it. Otherwise
 // rounding would decide half way between two images: partners would page each other on, and leave images out.
-constexpr double kFarSide = 1.1;
+// No usual distance of slices is divided in this ratio.
+constexpr double kFarSide = 1.09;
 // In mm. An image that is farther away, across a gap or beyond the end of the stack, doesn't show the place.
 constexpr double kFarthestImage = 10;
 
@@ -82,6 +83,7 @@ struct Neighbour {
   std::int32_t index;
   double ahead;  // the way from that image to the place, in mm, as the stack runs
   PatientVector normal;
+  double aside = 0;  // how far the place lies beside that way
 };
 
 // Those of the images that are parallel to the partner's. `sense` is -1 for a stack that runs against its
@@ -121,7 +123,9 @@ Neighbour FindNearest(const std::vector<Neighbour>& neighbours, const Rectangles
   const auto start = std::ranges::find(neighbours, shown, &Neighbour::index);
   const auto distance = [&](const Neighbour& one) {
     const bool lies_beyond = start != neighbours.end() && (one.ahead < 0) != (start->ahead < 0);
-    return std::abs(one.ahead) * (lies_beyond ? kFarSide : 1);
+    const double way = std::abs(one.ahead);
+    // One that shows the place doesn't give way to one that is too far off.
+    return std::hypot(one.aside, lies_beyond ? std::min(way * kFarSide, std::max(way, kFarthestImage)) : way);
   };
   const Neighbour nearest = *std::ranges::min_element(neighbours, {}, distance);
   // Infinity minus itself is no number: nothing would be there.
@@ -211,12 +215,14 @@ std::int32_t TgbLinkedStackParallelPlane::FindNearestImage(const IMAGE_PLANE_DAT
   for (const std::int32_t index : on_show) {
     const auto& image = stack[index];
     if (!image || !image->IsParallelTo(wanted)) continue;
-    const PatientVector way = wanted.Centre() - image->Centre();
-    neighbours.push_back({index, std::copysign(Length(way), Dot(way, image->Normal())), image->Normal()});
+    const PatientVector way = wanted.Centre() - image->Centre(), normal = image->Normal();
+    const double ahead = Dot(way, normal);
+    neighbours.push_back({index, ahead, normal, Length(way - normal * ahead)});
   }
   if (neighbours.empty()) return -1;
   const Neighbour nearest = FindNearest(neighbours, stack, shown, shown);
-  return std::abs(nearest.ahead) < module().GetWidthMm() - module().GetColumnSpacing() ? nearest.index : -1;
+  const double distance = std::hypot(nearest.ahead, nearest.aside);
+  return distance < module().GetWidthMm() - module().GetColumnSpacing() ? nearest.index : -1;
 }
 
 ViewStateRecord ViewForOwn(ViewStateRecord view, const IMAGE_PLANE_DATA& partner, const StackGeometry& own) {
