@@ -757,9 +757,11 @@ class Lines(CouplingTest):
         paths = AXIAL.write(self.folder)
         view, other = (self.view(paths) for _ in range(2))
         planes, foreign = plane_record(SAGITTAL), plane_record(SAGITTAL, b"another frame")
+        for each in view, other:
+            each.do("zoom 2")
         for number, steps in enumerate([[planes, 3], [6], [b""], [planes, 9], [foreign, 5], [planes, 4], ["stop"],
                                         [7, "stop", planes], ["send"], [planes], [b""], [planes, 3], ["send", planes],
-                                        [3, b""], [3, "send"], ["stop", 3]]):
+                                        [3, b""], [3, "send"], ["stop", 3], [planes], [3, foreign, 5], ["send"], ["stop"]]):
             other.do("mpr on")
             for each, step in itertools.product((view, other), steps):
                 if isinstance(step, bytes):

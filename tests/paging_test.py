@@ -156,9 +156,14 @@ class Paging(ViewerTest):
         for step, *notice in [("turn right", Notice.ROTATION, 0, 90), ("flip horizontal", Notice.FLIP_HORIZONTAL, 0, 1),
                               ("window 40 400", Notice.WINDOW, 4000000, 400000)]:
             self.assertEqual(view.do(step).notices, [tuple(notice)])
-        # Also when there has been no room for it.
-        view.do("resize 6 60", "first", "grid 3 3", "resize 258 258")
+        # Also when there was no room for it, or when black is shown in a colour.
+        for size, grid in ("6 60", "3 3"), ("30 1", "1 7"):
+            view.do(f"resize {size}", f"grid {grid}", f"post {Command.EXPORT_VIEW} 0 window")
+        view.do("colours on")
+        view.hand(Record.PALETTE, bytes([200] * 768))
+        view.do("resize 258 258", "grid 3 3", "first")
         self.assertEqual(crossed(3, 3)[:6], [1, 0, 0, 1, 0, 0])
+        self.assertEqual([cell[42, 34] for cell in cells(view.greys(), 3, 3)[:6]], [0, 200, 200, 0, 200, 200])
 
     def test_a_detached_viewer_works_on_unseen(self):
         view = self.open()

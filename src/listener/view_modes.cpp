@@ -17,12 +17,6 @@ bool AwaitAllImages(ndl::TanDICOMInstanceStack& image_set) {
   return true;
 }
 
-// Those that a partner's images make on ours, or ours on its.
-bool ChangesLines(const Input& input) {
-  constexpr Command kCommands[] = {Command::kSendPlanes, Command::kLinkedPlane, Command::kLinkedImageSet};
-  return std::ranges::count(kCommands, input.command());
-}
-
 bool ShowsVoiTable(const CurrentState& state) {
   return state.ShownVOI() && state.ShownVOI()->GetKind() == ndl::LUTKind::kTable;
 }
@@ -37,11 +31,25 @@ void ViewModes::Select(const Input& input) {
 void ViewModes::Dispatch(const Input& input) {
   if (mpr_view_.HandleAlways(input)) return;
   if (!is_mpr_) return image_view_.Handle(input);
-  if (ChangesLines(input)) {
-    std::erase_if(missed_lines_, [&](const Input& one) { return one.command() == input.command(); });
-    missed_lines_.emplace_back(input.number, input.wparam, input.lparam);  // what it carried has been taken
+  switch (input.command()) {
+    case Command::kSendPlanes:
+    case Command::kLinkedPlane:
+    case Command::kLinkedImageSet:
+      return ChangeLines(input);
+    default:
+      return mpr_view_.Handle(input);
   }
-  mpr_view_.Handle(input);
+}
+
+void ViewModes::ChangeLines(const Input& input) {
+  if (input.command() == Command::kLinkedImageSet) {
+    // The lines end with the planes that make them, also those that haven't been drawn yet.
+    if (missed_lines_ && missed_lines_->command() == Command::kLinkedPlane) missed_lines_.reset();
+    return image_view_.Handle(input);
+  }
+  const bool asks_for_planes = input.command() == Command::kSendPlanes && input.window();
+  if (!asks_for_planes) module_.SetPlaneDataLinked(false);
+  missed_lines_ = input;
 }
 
 void ViewModes::ForgetPartner() {
@@ -53,7 +61,7 @@ void ViewModes::ForgetPartner() {
 
 void ViewModes::EnterMpr() {
   is_mpr_ = true;
-  missed_lines_.clear();
+  missed_lines_.reset();
   if (!AwaitAllImages(*engine_.images().GetImageSet())) {
     is_mpr_ = false;
     return;
@@ -106,7 +114,7 @@ void ViewModes::LeaveMpr() {
   TgbMouseHandler& images = image_view_.mouse();
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
-  for (const Input& missed : missed_lines_) image_view_.Handle(missed);
+  if (missed_lines_) image_view_.Handle(*missed_lines_);
   if (module_.GetMPRSynchronize()) {
     // One that the planes began with isn't a choice for all images.
     const GreyWindow window = mpr_view_.mouse().GetWindow();

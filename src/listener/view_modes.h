@@ -28,6 +28,7 @@ class ViewModes {
   void AbandonMpr();
 
  private:
+  void ChangeLines(const Input& input);
   void EnterMpr();
   void LeaveMpr();
   // Lens and measurements; null for the images.
@@ -39,8 +40,8 @@ class ViewModes {
   TgbMPROperationListener mpr_view_;
   std::atomic<bool> is_mpr_ = false;
   bool was_mpr_before_ = false;
-  // What has come in MPR mode for the lines of the images: the last of each command, until those come back.
-  std::vector<Input> missed_lines_;
+  // The last command in MPR mode that changes the lines of the images, until those come back.
+  std::optional<Input> missed_lines_;
   // The images have other values than the planes, and so a window of the one doesn't suit the other.
   bool values_differ_ = false;
   // Those of the planes, until the user chooses others.

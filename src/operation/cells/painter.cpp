@@ -98,9 +98,8 @@ bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, std::opt
     if (!picture || (rendered == Rendered::kFollowers && image.KeepsOwnView())) continue;
     const platform::MutableBytes copy =
         MakeSecondPicture(cell, 0, picture->GetSize(), picture->GetPixels()).GetPixels();
-    // An image that can't be read is black in any case.
-    if (inverted ? *inverted : image.view().inverted && module.IsImageReady(image.GetImageIndex()))
-      InvertPixels8(copy);
+    if (!inverted && !module.IsImageReady(image.GetImageIndex())) continue;  // it is black in any case
+    if (inverted.value_or(image.view().inverted)) InvertPixels8(copy);
     if (module.IsMonochrome()) ApplyPaletteToRgb24(copy, copy, picture->GetSize(), *palette);
   }
   return Execute();
@@ -108,7 +107,9 @@ bool TgbImageEnginePaletteColorOperation::DrawCopies(Rendered rendered, std::opt
 
 void TgbImageEnginePaletteColorOperation::UpdateCell(const ShownImage& shown) const {
   if (!shown.KeepsOwnView()) shown.image.SetColoured(setting_.module().ShowsPalette());
-  if (shown.image.IsColoured()) ColourCellWithImagePalette(shown.cell, shown.image.GetImageIndex());
+  const std::int32_t index = shown.image.GetImageIndex();
+  if (shown.image.IsColoured() && setting_.module().IsImageReady(index))
+    ColourCellWithImagePalette(shown.cell, index);
 }
 
 void TgbImageEnginePaletteColorOperation::ColourCellWithImagePalette(TgbImageMatrixCell& cell,
