@@ -293,34 +293,21 @@ TEST(CoupledViewers, KeepTheirBValueAlsoWhileTheOthersLoad) {
   const ScratchFolder folder;
   const Stretch up{14, 8}, down{1, -112};
   const std::vector<double> heights = Heights({up, down, up, down, up});
-  const auto files = WriteSlices(folder, "follower", heights);
-  Partner leader(WriteSlices(folder, "leader", Heights({{50, 2}, {1, 90}})));
+  Partner leader(WriteSlices(folder, "leader", Heights({{60, 2}}))), follower;
   leader.Post(Command::kAttach, 0, leader.window());
-  const struct {
-    std::vector<int> leading;
-    Command next;  // in the follower
-    int following;
-  } cases[] = {
-      {{41, 41}, Command::kRedraw, 10},
-      {{41}, Command::kClearMarks, 10},
-      {{41, 51}, Command::kRedraw, 3},  // the last one lies far beyond
-  };
-  for (const auto& [leading, next, following] : cases) {
-    Partner follower;
-    follower.LoadHeld(files);
-    for (const int image : {20, 3}) follower.Post(Command::kShowImage, 0, image);
+  leader.Post(Command::kShowImage, 0, 41);
+  follower.LoadHeld(WriteSlices(folder, "follower", heights));
+  for (const int image : {20, 3}) follower.Post(Command::kShowImage, 0, image);
+  follower.Finish();
+  for (int zoom = 1; zoom <= 3; ++zoom) {
+    leader.Post(Command::kZoom, 0, ToFixedPoint(zoom));
+    leader.Post(Command::kSendView, 0, follower.window());
+    leader.Finish();
     follower.Finish();
-    for (const int image : leading) {
-      leader.Post(Command::kShowImage, 0, image);
-      leader.Post(Command::kSendView, 0, follower.window());
-      leader.Finish();
-      follower.Finish();
-    }
-    follower.Post(next);
-    follower.Post(Command::kResumeLoading);
-    follower.AwaitImages(heights.size());
-    EXPECT_EQ(follower.image(), following);
   }
+  follower.Post(Command::kResumeLoading);
+  follower.AwaitImages(heights.size());
+  EXPECT_EQ(follower.image(), 10);
 }
 
 TEST(CoupledViewers, AgreeAfterVolumesThatWaitedForTheRest) {

@@ -201,6 +201,7 @@ class Tandem(CouplingTest):
                               (thin, dataclasses.replace(thin, size=(32, 32, 25), reverse=True)),
                               *((dataclasses.replace(thin, spacing=(2, 2, 4.2)),
                                  dataclasses.replace(thin, spacing=(2, 2, 4.2), centre=(0, 0, height))) for height in (2, 2.2)),
+                              (dataclasses.replace(thick, spacing=(2, 2, 20)), dataclasses.replace(thick, spacing=(2, 2, 20), centre=(0, 0, 10))),
                               (stack(numpy.round(numpy.arange(30) * 3.27, 1)), stack(numpy.round(numpy.arange(30) * 3.27 + 1.63, 1)))]:
             view = self.pair(first, second, size=(130, 130))
             view.do("tandem on", "image 12")
@@ -366,7 +367,9 @@ class Tandem(CouplingTest):
         view = self.pair(series, series)
         view.do("tandem on", "zoom 2", "pan 31 47")
         before = view.picture()
-        view.do(*["viewer 2", "zoom 3", "viewer 1", "zoom 2"] * 5)
+        for step in ["viewer 2", "zoom 3", "viewer 1", "zoom 2"] * 5:
+            view.do(step)
+            self.assertSamePicture(view.picture("partner-picture"), view.picture())
         self.assertSamePicture(view.picture(), before)
 
     def test_a_pan_brings_one_place_into_the_middle_of_both(self):

@@ -31,25 +31,26 @@ void ViewModes::Select(const Input& input) {
 void ViewModes::Dispatch(const Input& input) {
   if (mpr_view_.HandleAlways(input)) return;
   if (!is_mpr_) return image_view_.Handle(input);
-  switch (input.command()) {
-    case Command::kSendPlanes:
-    case Command::kLinkedPlane:
-    case Command::kLinkedImageSet:
-      return ChangeLines(input);
-    default:
-      return mpr_view_.Handle(input);
-  }
+  KeepLines(input);
+  mpr_view_.Handle(input);
 }
 
-void ViewModes::ChangeLines(const Input& input) {
-  if (input.command() == Command::kLinkedImageSet) {
-    // The lines end with the planes that make them, also those that haven't been drawn yet.
-    if (missed_lines_ && missed_lines_->command() == Command::kLinkedPlane) missed_lines_.reset();
-    return image_view_.Handle(input);
+void ViewModes::KeepLines(const Input& input) {
+  switch (input.command()) {
+    case Command::kLinkedImageSet:
+      // It ends the lines of the partner's images, but not what that is to hear of ours.
+      if (missed_lines_ && missed_lines_->command() == Command::kSendPlanes) return;
+      break;
+    case Command::kSendPlanes:
+      if (!input.window()) module_.SetPlaneDataLinked(false);
+      break;
+    case Command::kLinkedPlane:
+      module_.SetPlaneDataLinked(false);
+      break;
+    default:
+      return;
   }
-  const bool asks_for_planes = input.command() == Command::kSendPlanes && input.window();
-  if (!asks_for_planes) module_.SetPlaneDataLinked(false);
-  missed_lines_ = input;
+  missed_lines_ = {input.number, input.wparam, input.lparam};  // what it carried has been taken already
 }
 
 void ViewModes::ForgetPartner() {
@@ -112,6 +113,7 @@ void ViewModes::PointToolsAt(TgbDrawMPRControl* views) {
 void ViewModes::LeaveMpr() {
   AbandonMpr();
   TgbMouseHandler& images = image_view_.mouse();
+  if (missed_lines_) image_view_.Handle({Command::kLinkedImageSet});  // none of those before may stay
   image_view_.Handle(
       {Command::kSetLayout, 0, platform::PackWords(image_view_.columns(), image_view_.rows())});
   if (missed_lines_) image_view_.Handle(*missed_lines_);

@@ -28,7 +28,7 @@ class ViewModes {
   void AbandonMpr();
 
  private:
-  void ChangeLines(const Input& input);
+  void KeepLines(const Input& input);
   void EnterMpr();
   void LeaveMpr();
   // Lens and measurements; null for the images.

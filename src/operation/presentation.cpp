@@ -49,9 +49,13 @@ bool IMAGE_ENGINE_OPERATION<kTakeView>::Execute(const OperationSetting& setting)
   const TgbRealValuePoint pan{1.0 * view.pan_x, 1.0 * view.pan_y};
   const auto take = [&](TgbImageInstance& image) {
     ViewSettings& own = image.view();
+    const TgbRealValuePoint told = setting.module().GetLayersFollowImage() ? orientation.ToImage(pan) : pan,
+                            zoomed = own.pan * (view.zoom / own.zoom);
+    // It is told in whole pixels. Two that zoom by turns would come to the middle if each forgot the rest.
+    const bool has_rest = std::trunc(zoomed.x) == told.x && std::trunc(zoomed.y) == told.y;
+    own.pan = has_rest ? zoomed : told;
     own.zoom = view.zoom;
     own.orientation = orientation;
-    own.pan = setting.module().GetLayersFollowImage() ? orientation.ToImage(pan) : pan;
     own.inverted = view.inverted;
     own.fits_cell = false;
     image.GetPresentationStateProperty().SetGeometryShared(true);

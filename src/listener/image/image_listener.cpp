@@ -203,7 +203,6 @@ void TgbImageOperationListener::Refresh(bool resend, bool draw) {
 }
 
 void TgbImageOperationListener::BeginAnew() {
-  following_.reset();
   engine_.cells().PostClearIndependentViews(false);
   engine_.cells().SetMatrix(1, 1, false);
   columns_ = rows_ = 1;
@@ -343,7 +342,7 @@ bool TgbImageOperationListener::ReloadImages() {
 }
 
 void TgbImageOperationListener::SetCurrentIndex(std::int32_t index) {
-  if (index != current_index_) following_.reset();
+  following_.reset();
   // An image that keeps its own view hasn't followed the mouse, which has counted on all the same.
   if (engine_.images().GetInstance(current_index_).KeepsOwnView()) mouse_.Reload();
   mouse_.SetIndex(index);

@@ -123,8 +123,8 @@ class TgbImageOperationListener {
   // each that is, until somebody pages.
   struct Following {
     FindImage find;
-    std::int32_t home;   // the last image that was no guess; it comes back when the place proves to have none
-    std::int32_t guess;  // stays in its stead until all have been read
+    std::int32_t home;   // where the viewer was, and stays when the place turns out to have no image
+    std::int32_t model;  // the last image on show that was no guess: `find` gets it
     std::int32_t shown;  // what was found last; a full grid may have to begin before it
   };
   std::optional<Following> following_;

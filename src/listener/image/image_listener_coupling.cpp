@@ -1,5 +1,5 @@
 // What the image view tells a partner, and how it follows one.
-#include <cmath>
+#include <cstdlib>
 
 #include "listener/image/image_listener.h"
 #include "operation/coupling/matching.h"
@@ -50,8 +50,8 @@ void TgbImageOperationListener::SendView(platform::WindowHandle partner) {
       module_.GetLayersFollowImage() ? view.orientation.ToScreen(view.pan) : view.pan;
   record.zoom = view.zoom;
   record.rotation = view.orientation.rotation;
-  record.pan_x = platform::Truncate(std::round(pan.x));
-  record.pan_y = platform::Truncate(std::round(pan.y));
+  record.pan_x = platform::Truncate(pan.x);
+  record.pan_y = platform::Truncate(pan.y);
   record.flip_vertical = view.orientation.flip_vertical;
   record.flip_horizontal = view.orientation.flip_horizontal;
   record.inverted = view.inverted;
@@ -114,15 +114,12 @@ void TgbImageOperationListener::FollowPartner(const Input& input) {
 }
 
 bool TgbImageOperationListener::Follow(FindImage find) {
-  const std::int32_t current = MappedIndex(current_index_);
+  std::int32_t home = MappedIndex(current_index_);
+  const std::int32_t model = following_ ? following_->model : home;
+  // During a drag the place that came before may still wait to be found.
+  if (following_) home = following_->shown < 0 ? following_->home : following_->shown;
   // At first it draws in any case: the blend waits for the view that came before.
-  Following next{std::move(find), current, current, /*shown=*/-1};
-  if (following_) {
-    next.home = following_->home;
-    // During a drag the place that came before may still wait to be found.
-    next.guess = following_->shown < 0 ? following_->guess : following_->shown;
-  }
-  following_ = std::move(next);
+  following_ = {std::move(find), home, model, /*shown=*/-1};
   return FollowAgain();
 }
 
@@ -130,9 +127,8 @@ bool TgbImageOperationListener::FollowAgain() {
   if (!following_ || dragging_) return false;
   Following following = *std::exchange(following_, std::nullopt);       // to show an image would end it
   const bool is_loading = StackGeometry(engine_.images()).IsLoading();  // first, since the loader goes on
-  const std::int32_t found = following.find(following.home);
-  const std::int32_t image = found >= 0 ? found : is_loading ? following.guess : following.home;
-  if (!is_loading) following.home = image;
+  const std::int32_t found = following.find(following.model), image = found < 0 ? following.home : found;
+  if (!is_loading && found >= 0) following.model = found;
   if (image != std::exchange(following.shown, image)) ShowImage(NearestOnShow(image));
   following_ = std::move(following);
   return found >= 0;

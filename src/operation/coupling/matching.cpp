@@ -116,16 +116,15 @@ std::int32_t RankOf(std::int32_t index, const Rectangles& stack) {
                        [&](const auto& other) { return AreLevel(stack[index], other); });
 }
 
-// Half way between two images it is the one that comes first from the image `shown`. Of several at one place
-// it is the one with the rank of `model`.
+// Half way between two images it is the one that comes first from the image `shown`, unless only the other
+// one is within `reach`. Of several at one place it is the one with the rank of `model`.
 Neighbour FindNearest(const std::vector<Neighbour>& neighbours, const Rectangles& stack, std::int32_t model,
-                      std::int32_t shown) {
+                      std::int32_t shown, double reach = std::numeric_limits<double>::infinity()) {
   const auto start = std::ranges::find(neighbours, shown, &Neighbour::index);
   const auto distance = [&](const Neighbour& one) {
     const bool lies_beyond = start != neighbours.end() && (one.ahead < 0) != (start->ahead < 0);
     const double way = std::abs(one.ahead);
-    // One that shows the place doesn't give way to one that is too far off.
-    return std::hypot(one.aside, lies_beyond ? std::min(way * kFarSide, std::max(way, kFarthestImage)) : way);
+    return std::hypot(one.aside, lies_beyond ? std::min(way * kFarSide, std::max(way, reach)) : way);
   };
   const Neighbour nearest = *std::ranges::min_element(neighbours, {}, distance);
   // Infinity minus itself is no number: nothing would be there.
@@ -259,7 +258,8 @@ std::optional<TandemScroll> FindPartner(const PartnersPlace& partners_place, con
   const bool shows_all = std::ssize(on_show) == own.image_set().Count();
   const double spacing = shows_all && own.IsEven() ? std::abs(rise) : 0;
   const Neighbour nearest =
-      FindNearest(neighbours, stack, ModelFor(partner, theirs, ours, own, shown), shown);
+      FindNearest(neighbours, stack, ModelFor(partner, theirs, ours, own, shown), shown,
+                  spacing > 0 ? std::numeric_limits<double>::infinity() : kFarthestImage);
   const bool is_outside = LiesOutside(neighbours);
   const double stride = Dot(theirs.step, nearest.normal) * sense;
   // Beyond the ends, half a step still belongs to the last image: of the stack that has the longer steps. An
