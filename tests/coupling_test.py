@@ -765,7 +765,8 @@ class Lines(CouplingTest):
         for number, steps in enumerate([[planes, 3], [6], [b""], [planes, 9], [foreign, 5], [planes, 4], ["stop"],
                                         [7, "stop", planes], ["send"], [planes], [b""], [planes, 3], ["send", planes],
                                         [3, b""], [3, "send"], ["stop", 3], [planes], [3, foreign, 5], ["send"], ["stop"]]):
-            other.do("mpr on")
+            other.do("mpr on", "mpr-tool position", "drag 99 99 99 90")
+            with_its_own_lines = other.picture()
             for each, step in itertools.product((view, other), steps):
                 if isinstance(step, bytes):
                     each.hand(Record.PLANES, step)
@@ -773,6 +774,8 @@ class Lines(CouplingTest):
                     each.post(Command.LINKED_PLANE, step, step)
                 else:
                     each.post(Command.SEND_PLANES, 0, "window" if step == "send" else 0)
+            with self.subTest(number, mode="mpr"):
+                self.assertSamePicture(other.picture(), with_its_own_lines)
             other.do("mpr off")
             with self.subTest(number):
                 self.assertSamePicture(other.picture(), view.picture())
